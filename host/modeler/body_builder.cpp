@@ -40,6 +40,7 @@ struct Profile {
   std::vector<bool> isFillet;
   QORMathDirection along, out;  // of the first one, and away from what the profile encloses
   TopoDS_Face face;
+  bool isBeyondAxis = false;  // of what is turned: on the side where radii are negative
 };
 
 constexpr double LineItem = 1, ArcItem = 2, FilletItem = 3, SplineItem = 4, CircleItem = 5;  // as the header says
@@ -80,8 +81,7 @@ class ProfileReader {
     if (numbers_.Size() == 4 && numbers_[1] == CircleItem) {
       const QORMathPoint centre = plane_.EvalPoint(numbers_[2], numbers_[3]);
       if (!(numbers_[4] >= kernelConfusion)) return {};
-      const gp_Pnt middle = kernel::Pnt(centre);
-      const gp_Ax2 axes(middle, kernel::Dir(plane_.GetNormal()), FindStartOfTurn(middle));
+      const gp_Ax2 axes(kernel::Pnt(centre), kernel::Dir(plane_.GetNormal()), startOfTurns_);
       AddCurve(new Geom_Circle(axes, numbers_[4]), 0, QOR2PI, false);
       return Finish();
     }
@@ -150,11 +150,6 @@ class ProfileReader {
     return across;
   }
 
-  // What is turned has it away from its axis, on whichever side it was drawn.
-  gp_Dir FindStartOfTurn(const gp_Pnt& middle) const {
-    return use_ == Turned && GetRadius(middle) < 0 ? startOfTurns_.Reversed() : startOfTurns_;
-  }
-
   // The kernel finds how a ball crosses a cone about its axis only where its centre lies there to the last digit.
   gp_Pnt MoveOntoAxis(const gp_Pnt& centre) const {
     constexpr double rounding = 1e-10;
@@ -170,7 +165,7 @@ class ProfileReader {
       return along > 0 && along < b.SquareMagnitude() && AddLine(end);
     }
     const gp_Pnt centre = MoveOntoAxis(last_.Translated(kernel::ToCentre(a, b)));
-    const gp_Ax2 axes(centre, gp_Dir(normal), FindStartOfTurn(middle));
+    const gp_Ax2 axes(centre, gp_Dir(normal), startOfTurns_);
     const Handle(Geom_Circle) circle = new Geom_Circle(axes, centre.Distance(last_));
     const auto angleOf = [&](const gp_Pnt& point) {
       const gp_Vec there(centre, point);
@@ -196,6 +191,7 @@ class ProfileReader {
   void RunAlongAxis(const QORMathVector& turn) {
     double side = 0;
     for (const QORMathPoint& corner : corners_) side += GetRadius(kernel::Pnt(corner));
+    profile_.isBeyondAxis = side < 0;
     if (turn * plane_.GetNormal() * side >= 0) return;
     std::map<const Geom_Curve*, Handle(Geom_Curve)> reversed;  // pieces of one face share theirs
     for (TopoDS_Edge& edge : profile_.edges) {
@@ -362,7 +358,13 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     QORMathDirection u, v;
     plane.GetDirections(u, v);
     // Only square to the axis does an arc start so that it makes a torus, or a sphere.
-    const auto read = ProfileReader(plane, profile, kernel::Dir(u), numbers, ProfileReader::Turned).Read();
+    const auto readIn = [&](const QORMathPlane& drawn) {
+      return ProfileReader(drawn, profile, kernel::Dir(u), numbers, ProfileReader::Turned).Read();
+    };
+    auto read = readIn(plane);
+    // Whichever half of it was drawn, a whole turn starts on the same side: its rims have their ends there.
+    if (read && read->isBeyondAxis && std::abs(radians) > QOR2PI - kernelConfusion)
+      read = readIn({plane.GetOrigin(), -u, v});
     if (!read) return nullptr;
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));

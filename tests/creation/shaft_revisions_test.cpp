@@ -861,6 +861,25 @@ TEST_F(ShaftRevisions, KeepNotesOnTheirSideOfASealingFaceThatLosesItsGroove) {
   }
 }
 
+TEST_F(ShaftRevisions, KeepNotesOnTheirSideOfAShoulderWhoseOtherHalfIsDrawn) {
+  const auto draw = [](int side) {
+    return Join({{0, 0}, {side * 36.0, 0}, {side * 36.0, 30}, {side * 45.0, 30}, {side * 45.0, 60}, {0, 60}});
+  };
+  for (const int first : {1, -1}) {
+    const Part part(draw(first));
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    Sheet::Cut(view, {-100, 0, 100, 0});
+    const QORMathPoint2D places[] = {{-42, 30}, {42, 30}};
+    std::vector<QORIDrwLeader_var> leaders;
+    for (const QORMathPoint2D& place : places) leaders.push_back(WriteNote(view, place, FindItem(place)));
+    for (const int side : {-first, first}) {
+      QORFields(part.shaft).SetReals("Profile", draw(side));
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (const int i : {0, 1}) EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo(places[i]), 1e-6) << side;
+    }
+  }
+}
+
 // On either side of the groove, and of a narrow land.
 TEST_F(ShaftRevisions, KeepTheDiameterOfASectionWhenTheNextVersionHasAGrooveThere) {
   for (const double height : {20, 80})
