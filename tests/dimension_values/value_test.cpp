@@ -139,6 +139,10 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
     EXPECT_EQ(read(typed), S_OK) << typed;
     EXPECT_EQ(number, 12.5) << typed;
   }
+  for (const char* typed : {"25 H7", "25 ±0.1", "25x45°"}) {
+    EXPECT_EQ(read(typed), S_OK) << typed;
+    EXPECT_EQ(number, 25) << typed;
+  }
   for (const char* typed : {"1,234.5", "1.234,5", "1 234.5", "12 1/2", "10-12", "wide"})
     EXPECT_NE(read(typed), S_OK) << typed;
 
