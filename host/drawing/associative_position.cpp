@@ -205,7 +205,14 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
 
   QORMathPoint2D FindPlaceInPart(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     const QORMathPoint2D place = tie.SeePlace(element);
-    if (!tie.isOnElement && !IsOfLeader()) return place;
+    if (!tie.isOnElement && !IsOfLeader()) {
+      // A text beside a ball or ring would stand on it.
+      const QORSupport outline(element);
+      if (outline.GetKind() != QORSupport::Round || tie.seen->kind != QORSupport::Round || !QORFindAxisOf(element))
+        return place;
+      const double foot = outline.GetParam(place);
+      return outline.GetPoint(foot) + tie.offset * outline.GetLeftNormal(foot);
+    }
     const QORBaseUnknown_var piece = FindPiece(place);
     return QORFindNearest(piece ? piece : element, place).value_or(place);
   }

@@ -820,6 +820,32 @@ TEST_F(TurnedNotes, StayOnTheBallAndTheRingOfAValveThatIsShut) {
   }
 }
 
+TEST_F(TurnedNotes, StandBesideABallFromWhereverThatIsSeen) {
+  constexpr double radius = 30, gap = 4;
+  QORDocument* const document = QORPartBuilder::CreatePart("Ball");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, -radius, 2, radius, 0, 0, radius},
+                           QOR2PI);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Joint")),
+                        ball = QORProductBuilder::AddInstance(root, document);
+  view = sheet.Show(root, Sheet::Front());
+  const QORMathVector2D way(-0.6, -0.8);
+  const QORMathPoint2D centre, place = centre + (radius + gap) * way;
+  const QORIDrwAnnotation_var note = Write(place);
+  const QORIDrawItem_var outline = FindItem(centre + radius * way);
+  ASSERT_EQ(note->SetAssociativePosition(outline, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  for (const double degrees : {90, 0, 45, 90, 0}) {
+    const QORMathLine level({0, 0, 0}, QORMathVector(1, 0, 0));
+    QORProductBuilder::Move(ball, QORMathTransformation::Rotation(level, degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D now;
+    note->GetPosition(now.x, now.y);
+    EXPECT_NEAR(now.DistanceTo(centre), radius + gap, tolerance) << degrees;
+    if (degrees == 0) {
+      EXPECT_LT(now.DistanceTo(place), tolerance);
+    }
+  }
+}
+
 class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {
  protected:
   // 30 wide up to 40, then a cone up to 60, then 50 wide.
