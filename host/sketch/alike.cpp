@@ -84,15 +84,18 @@ void QORWishes::KeepSquare() {
 }
 
 // A hexagon that gets another width across its flats stays regular. Like a round end it grows about its middle, unless
-// a side of it is measured from something else.
+// a side of it is measured from something else. A new angle only turns it.
 void QORWishes::KeepPolygons() {
+  const bool isAngleTyped = std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0;
   for (const auto& [corners, side, turn] : outline_.GetPolygons()) {
     std::vector<Sum> sides;  // each as the one before it, turned
     for (std::size_t i = 0; i < corners.size(); ++i) {
       const int next = corners[(i + 1) % corners.size()], last = corners[(i + 2) % corners.size()];
       sides.push_back({{{~last, 1}, {~next, -1 - turn.x, -turn.y}, {~corners[i], turn.x, turn.y}}});
     }
-    if (!KeepAll(sides, Free) || task_.staying == QORTask::Nobody) continue;
+    if (!KeepAll(sides, Free)) continue;
+    if (isAngleTyped) KeepLength(~corners[0], ~corners[1], Free);
+    if (task_.staying == QORTask::Nobody) continue;
     const auto isOfIt = [&](int curve) { return std::ranges::count(corners, plan_.curves[curve].points[0]) > 0; };
     if (std::ranges::none_of(plan_.GetTyped(), [&](const Value& value) {
           return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);

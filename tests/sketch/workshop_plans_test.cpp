@@ -177,6 +177,30 @@ TEST_P(AnyOrder, RegularSocket) {
   TypeThirty(GetParam());
 }
 
+// Nobody has given its size. One corner is measured from the edge of its plate.
+TEST_F(WorkshopPlan, AnOctagonStaysAsLargeWhenItTurns) {
+  const auto join = [this](const std::vector<Element>& points, int i) {
+    return Join(points[i], points[(i + 1) % points.size()]);
+  };
+  std::vector<Element> corners;
+  for (int i = 0; i < 8; ++i) {
+    const double radians = 0.3 + QORPI / 8 * (2 * i + 1);
+    corners.push_back(Point({100 + 32 * std::cos(radians), 100 + 32 * std::sin(radians)}));
+  }
+  const std::vector<Element> plate = {Point({0, 0}), Point({200, 0}), Point({200, 200}), Point({0, 200})};
+  std::vector<Element> sides, edges;
+  for (int i = 0; i < 8; ++i) sides.push_back(join(corners, i));
+  for (int i = 0; i < 4; ++i) edges.push_back(join(plate, i));
+  PlanScene::Drive(CstDistance, edges[3], corners[0]);
+  const QORICst_var angle = PlanScene::Drive(CstAngle, sides[0], edges[1]);
+  for (const double degrees : {69, 60, 68, 55}) {
+    angle->SetValue(degrees);
+    EXPECT_NEAR(Get(angle), degrees, Near);
+    for (int i = 0; i < 8; ++i)
+      EXPECT_NEAR(At(corners[i]).DistanceTo(At(corners[(i + 1) % 8])), 64 * std::sin(QORPI / 8), Near) << degrees;
+  }
+}
+
 // An oval gasket for two bolts: a wide middle, two round ends, and four lines that touch them.
 TEST_P(AnyOrder, OvalGasket) {
   double upper = 45, lower = 45, right = 15, left = 15, toRight = 70, toLeft = 70, bore = 30, hole = 6;
