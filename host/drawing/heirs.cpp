@@ -227,11 +227,13 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
-  // It stays as far from an end: of its own piece, unless only the view has parted them, or they have changed places in
-  // the mirror image of their part.
+  // It stays as far from an end: of its own piece, unless only the view has parted them.
   const bool arePartedByView = QORFindWholeEnds(piece) && candidates.AreOfOneCut(best, own);
-  if (looksAsBefore && !tie.hasOtherEnds && !arePartedByView && !tie.seen->FindMotion(piece)) return {};
-  return Heir{present[best], {}};
+  if (!looksAsBefore || tie.hasOtherEnds || arePartedByView) return Heir{present[best], {}};
+  // In the mirror image of their part, the first one may have become the last.
+  const std::size_t opposite = present.size() - 1 - own;
+  if (fits[opposite] >= fits[own] || !tie.seen->FindMotion(piece)) return {};
+  return Heir{present[opposite], {}};
 }
 
 std::vector<QORIDrwAssociativePosition_var> ListPositions(const QORISpecObject_var& item) {

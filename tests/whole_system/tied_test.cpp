@@ -1031,6 +1031,38 @@ TEST_F(TiedToAView, LeadersGoOverToTheirSideOfAHoleInAMirrorImageOfAnotherSize) 
   }
 }
 
+// In the middle of the longer strip lies another land at the former place.
+TEST_F(TiedToAView, LeadersGoOverToTheirLandBesideHolesInALongerPartThatLiesTheOtherWayRound) {
+  constexpr double radius = 6, holes[] = {0.2, 0.55};
+  const auto make = [&](double hand, double length) {
+    QORDocument* const part = QORPartBuilder::CreatePart("Strip");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+    const double end = hand * length, bevel = hand * (length - 12), side = hand * 30;
+    QORPartBuilder::AddPad(tool, {}, {0, -side, 1, end, -side, 1, end, 0.4 * side, 1, bevel, side, 1, 0, side}, 10);
+    for (const double hole : holes) QORPartBuilder::AddHole(tool, {hole * end, 0, 10}, {0, 0, -1}, 2 * radius, 10);
+    return part;
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, make(1, 100));
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-200, 0, 200, 0});
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const double x : {3, 6, 11, 32, 45, 66, 92}) leaders.push_back(Point({x, 10}, FindItem({x, 10})));
+  const auto countHolesBefore = [&](double x, double length) {
+    return std::ranges::count_if(holes, [&](double hole) { return hole * length < x; });
+  };
+  const std::pair<double, double> versions[] = {{-1, 150}, {1, 100}, {-1, 160}};
+  for (const auto& [hand, length] : versions) {
+    const QORIProduct_var next = QORPartBuilder::GetRoot(make(hand, length));
+    QORFields(component).SetObject("Reference", next);
+    QORUpdateContainer(sheet.GetContainer());
+    std::vector<std::ptrdiff_t> lands;
+    for (const QORIDrwLeader_var& leader : leaders)
+      lands.push_back(countHolesBefore(hand * leader->GetPoint(1).x, length));
+    EXPECT_EQ(lands, (std::vector<std::ptrdiff_t>{0, 0, 0, 1, 1, 2, 2})) << hand * length;
+  }
+}
+
 // All at once, and nothing lies where it did.
 TEST_F(TiedToAView, LeadersStayOnTheirSideOfABossInALongerMirrorImageThatWasRedrawn) {
   const auto make = [](const QORRawColldouble& outline, double x) {
