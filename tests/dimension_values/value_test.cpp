@@ -139,11 +139,11 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
     EXPECT_EQ(read(typed), S_OK) << typed;
     EXPECT_EQ(number, 12.5) << typed;
   }
-  for (const char* typed : {"25 H7", "25 ±0.1", "25x45°"}) {
+  for (const char* typed : {"25 H7", "25 ±0.1", "25 -0.1", "25x45°"}) {
     EXPECT_EQ(read(typed), S_OK) << typed;
     EXPECT_EQ(number, 25) << typed;
   }
-  for (const char* typed : {"1,234.5", "1.234,5", "1 234.5", "12 1/2", "10-12", "wide"})
+  for (const char* typed : {"1,234.5", "1.234,5", "1 234.5", "12 1/2", "10-12", "15°30'", "wide"})
     EXPECT_NE(read(typed), S_OK) << typed;
 
   EXPECT_EQ(editor->SetFakeMode(DimFakeText), S_OK);
