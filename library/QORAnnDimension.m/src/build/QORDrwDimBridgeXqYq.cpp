@@ -22,17 +22,19 @@
 
 namespace {
 
-// "1,234.5", "12 1/2", "10-12" and "15°30'" would be read as what stands before the second number. That of "25 H7" and
-// "25 -0.1" is no part of the value.
+// "1,234.5", "12 1/2", "10-12" and "15°30'" would be read as what stands before the second number. What stands apart,
+// as in "25 H7" or "25 -0.1", is no part of the value.
 bool HoldsOneNumber(std::string_view text) {
-  constexpr const char *digits = "0123456789", *joints = ".-/' \u00A0\u202F\u00B0";
+  constexpr std::string_view digits = "0123456789";
+  constexpr std::string_view joints[] = {".", "-", "/", "'", " ", "\u00A0", "\u202F", "\u00B0"};
   const char* const last = text.data() + text.size();
   const char* const first = text.data() + std::min(text.find_first_of(digits), text.size());
   double number;
   const std::string_view rest(std::from_chars(first, last, number).ptr, last);
-  const std::size_t next = std::min(rest.find_first_not_of(joints), rest.size());
-  const bool isDeviation = rest.starts_with(" -") && next == 2;
-  return first != last && (isDeviation || rest.find_first_of(digits) != next);
+  const auto goesOn = [&](std::string_view joint) {
+    return rest.starts_with(joint) && rest.find_first_of(digits) == joint.size();
+  };
+  return first != last && std::ranges::none_of(joints, goesOn);
 }
 
 }  // namespace
