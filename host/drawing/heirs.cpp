@@ -230,7 +230,8 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   // It stays as far from an end: of its own piece, unless only the view has parted them.
   const bool arePartedByView = QORFindWholeEnds(piece) && candidates.AreOfOneCut(best, own);
   if (!looksAsBefore || tie.hasOtherEnds || arePartedByView) return Heir{present[best], {}};
-  // In the mirror image of their part, the first one may have become the last.
+  // In the mirror image of their part, the first one may have become the last. None lies where another did, so that
+  // they are in their order along the line.
   const std::size_t opposite = present.size() - 1 - own;
   if (fits[opposite] >= fits[own] || !tie.seen->FindMotion(piece)) return {};
   return Heir{present[opposite], {}};
