@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/elements_2d.h"
@@ -39,4 +40,21 @@ struct PickedElement {
     if (const QORIDrwConnector_var connector = element) return std::make_unique<QORAnnSelection>(connector, pick, info);
     return std::make_unique<QORAnn3D2DSelection>(view, element, nullptr, &pick, info, configuration);
   }
+};
+
+// The selections of several such elements, as the experts take them. They live as long as this.
+class PickedSelections {
+ public:
+  PickedSelections(const std::vector<PickedElement>& picked, const QORIView_var& view,
+                   const QORAnnConfiguration& configuration) {
+    for (const PickedElement& element : picked) {
+      selections_.push_back(element.Select(view, configuration));
+      list_.Append(selections_.back().get());
+    }
+  }
+  const QORListPtrQORAnnSelection& GetList() const { return list_; }
+
+ private:
+  std::vector<std::unique_ptr<QORAnnSelection>> selections_;
+  QORListPtrQORAnnSelection list_;
 };

@@ -171,11 +171,8 @@ HRESULT QORDrwDimFactory::CreateFromRecord(const QORDimensionDefinition& record,
     if (SUCCEEDED(CreateFeatureDimension(asComputed, computed, made))) return S_OK;
   }
 
-  std::vector<std::unique_ptr<QORAnnSelection>> owner;
-  for (const PickedElement& element : elements) {
-    owner.push_back(element.Select(view, configuration));
-    selections.Append(owner.back().get());
-  }
+  const PickedSelections picked(elements, view, configuration);
+  selections = picked.GetList();
   if (std::ranges::any_of(elements, &PickedElement::IsShownOfPart))
     if (const HRESULT found = FindOnPart(request, configuration); FAILED(found)) return found;
   unsigned char isCumulated = 0;

@@ -90,14 +90,9 @@ HRESULT Rerouting::TakeLimits(std::vector<PickedElement>& picked) {
   HRESULT result = S_OK;
   if (limitCount_ > 0 && static_cast<int>(picked.size()) == limitCount_ + 1) {
     const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
-    std::vector<std::unique_ptr<QORAnnSelection>> owner;
-    QORListPtrQORAnnSelection selections;
-    for (const PickedElement& element : picked) {
-      owner.push_back(element.Select(view_, configuration));
-      selections.Append(owner.back().get());
-    }
+    const PickedSelections selections(picked, view_, configuration);
     constexpr unsigned char followsPart = 1;
-    QORAnnPartialDimManager partial(static_cast<QORDrwDimType>(dimension_->GetDimensionType()), selections,
+    QORAnnPartialDimManager partial(static_cast<QORDrwDimType>(dimension_->GetDimensionType()), selections.GetList(),
                                     configuration, followsPart);
     result = partial.GetLimitingPoints(view_, &points);
     if (SUCCEEDED(result)) result = partial.GetLimitingElements(view_, newLimits_, nullptr);
@@ -164,12 +159,8 @@ void Rerouting::KeepCentres(std::vector<PickedElement>& picked) const {
 HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   KeepCentres(picked);
   const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
-  std::vector<std::unique_ptr<QORAnnSelection>> owner;
-  QORListPtrQORAnnSelection measured;
-  for (const PickedElement& element : picked) {
-    owner.push_back(element.Select(view_, configuration));
-    measured.Append(owner.back().get());
-  }
+  const PickedSelections selections(picked, view_, configuration);
+  const QORListPtrQORAnnSelection& measured = selections.GetList();
 
   const auto kind = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
   const int measuring = DimensionModes(model_).measuring;
