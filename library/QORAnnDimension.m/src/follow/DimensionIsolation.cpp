@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
@@ -97,7 +98,7 @@ bool IsIsolable(const QORIDrwDimDimension_var& dimension) {
   return std::ranges::none_of(GetElements(constraint), [](const QORBaseUnknown_var& element) {
     int kind = 0, isExternal = 0;
     return (QORAnnServices::IsTechnoLinkCntr(element, &kind, &isExternal) && isExternal) ||
-           element->IsAKindOf("2DAxis_HDirection") || element->IsAKindOf("2DAxis_VDirection");
+           QORI2DDirection_var(element);
   });
 }
 

@@ -29,10 +29,6 @@ namespace {
 
 constexpr double tolerance = GetDrwTolerance(DrwLength);
 
-bool IsAxisOfView(const QORBaseUnknown_var& element) {
-  return element && (element->IsAKindOf("2DAxis_HDirection") || element->IsAKindOf("2DAxis_VDirection"));
-}
-
 bool IsAlongAxis(const QORICst_var& constraint) {
   const QORUnicodeString direction = constraint->GetAttributeValue(QORCstAttr_Direction);
   return direction == QORCstVal_Direction_1 || direction == QORCstVal_Direction_2;
@@ -42,7 +38,7 @@ bool IsAlongAxis(const QORICst_var& constraint) {
 
 bool IsFixed(const QORI2DConstraintAnalysis_var& analysis, const QORBaseUnknown_var& element) {
   constexpr int FixedState = 11, FreeToMove = 5;
-  if (!element || QORIDrwConnector_var(element) || IsAxisOfView(element) || element->IsAKindOf("2DAxis_Origin"))
+  if (!element || QORIDrwConnector_var(element) || QORI2DDirection_var(element) || element->IsAKindOf("2DAxis_Origin"))
     return true;
   QORRawCollint states;
   if (analysis && QORI2DWFGeometry_var(element) && SUCCEEDED(analysis->GetElementStates(element, states)) &&
@@ -282,7 +278,7 @@ HRESULT QORAnnDrivingDimServices::GetElementsForDrivingCst(const QORIDimCst_var&
     HRESULT replaced = S_OK;
     if (const QORI2DPointOnCurve_var point = *element; point && IsMadeForDimension(*element))
       replaced = PutEndInPlace(*element, point);
-    else if (IsAxisOfView(*element) && IsAlongAxis(attributes))
+    else if (QORI2DDirection_var(*element) && IsAlongAxis(attributes))
       replaced = PutOriginInPlace(*element);
     if (FAILED(replaced)) return replaced;
     if (replaced == S_FALSE) result = S_FALSE;
