@@ -38,10 +38,12 @@ void QORWishes::Grant() {
   if (!doesAnyStay) return;
   KeepRibs();
   // Who stays
-  for (const Value& value : plan_.GetTyped()) {
-    KeepStaying(value);
-    KeepMeasuredRows(value);
-  }
+  for (const bool isLater : {false, true})
+    for (const Value& value : plan_.GetTyped()) {
+      if (IsMovedByOther(value) != isLater) continue;
+      KeepStaying(value);
+      KeepMeasuredRows(value);
+    }
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, dear_);
   firmCount_ = GetCount();
@@ -218,6 +220,47 @@ bool QORWishes::HasToTurn(int line) { return HasWay(line) && std::abs(pass_.GetR
 
 int QORWishes::GetStaying(const Value& value) const {
   return task_.staying == QORTask::Other ? 1 - value.staying : value.staying;
+}
+
+// The points that go along with a curve when it moves that way, as far as distances keep them together.
+std::vector<bool> QORWishes::MarkTied(int curve, const QORMathVector2D& way) const {
+  const auto isAcross = [&way](const QORMathVector2D& other) { return std::abs(other * way) < Near; };
+  std::vector<bool> isTied(plan_.points.size());
+  std::vector<int> tied;
+  const auto add = [&](int index) {
+    const Curve& added = plan_.curves[index];
+    for (const int point : std::span(added.points).first(added.kind == Curve::Line ? 2 : 1))
+      if (!isTied[point]) {
+        isTied[point] = true;
+        tied.push_back(point);
+      }
+  };
+  add(curve);
+  for (std::size_t i = 0; i < tied.size(); ++i)
+    for (const int index : plan_.points[tied[i]].curves) {
+      const Curve& other = plan_.curves[index];
+      if (other.kind == Curve::Line ? !isAcross(outline_.GetWay(index)) : other.points[0] != tied[i]) continue;
+      add(index);
+      for (const int size : other.values) {
+        const Value& distance = plan_.values[size];
+        if (distance.state == Value::Kept && distance.kind == Value::Distance && !isAcross(distance.way))
+          for (const int end : distance.curves) add(end);
+      }
+    }
+  return isTied;
+}
+
+// Of several distances in a row, like the gaps between drawers, only the first one has something that can stay: the
+// others count from what that one moves.
+bool QORWishes::IsMovedByOther(const Value& value) const {
+  if (value.kind != Value::Distance) return false;
+  const std::vector<bool> isTied = MarkTied(value.curves[GetStaying(value)], value.way);
+  return std::ranges::any_of(plan_.GetTyped(), [&](const Value& other) {
+    if (other.kind != Value::Distance || std::abs(other.way * value.way) < Near) return false;
+    const int staying = GetStaying(other);
+    const auto isIn = [&](int curve) { return isTied[plan_.curves[curve].points[0]]; };
+    return isIn(other.curves[1 - staying]) && !isIn(other.curves[staying]);
+  });
 }
 
 // What is measured from another outline, like the side of a gate from its wall. That would have to go along with it.

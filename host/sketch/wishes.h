@@ -102,6 +102,8 @@ class QORWishes {
   bool HasWay(int curve);             // a line whose direction is decided by what has to hold
   bool HasToTurn(int line);
   int GetStaying(const QORPlan::Value& value) const;  // which of its elements: 0 or 1
+  std::vector<bool> MarkTied(int curve, const QORMathVector2D& way) const;
+  bool IsMovedByOther(const QORPlan::Value& value) const;  // what would stay for it
   void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
   int FindPivotOf(int turning, int end) const;

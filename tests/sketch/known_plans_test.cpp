@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <map>
@@ -415,6 +416,59 @@ TEST(KnownPlans, AFormulaGivesAPlateBothItsSizesAtOnce) {
     const QORMathPoint2D places[] = {{0, 0}, {last, 0}, {last, last - 10}, {last - 10, last}, {0, last}};
     for (int i = 0; i < 5; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
     EXPECT_NEAR(plan.At(hole).DistanceTo({20, 20}), 0, Near);
+  }
+}
+
+// Three columns of three, which are measured across only at the top. The first front stays, and the cabinet about them.
+TEST(KnownPlans, AFormulaMovesDrawersAwayFromTheFirstOne) {
+  constexpr int Count = 3;
+  constexpr double Width = 600, Edge = 2;
+  for (const bool hasCabinet : {false, true}) {
+    SCOPED_TRACE(hasCabinet ? "in a cabinet" : "alone");
+    const Plan plan;
+    const auto draw = [&plan](double left, double low, double width, double height) {
+      const Element corners[] = {plan.Point({left, low}), plan.Point({left + width, low}),
+                                 plan.Point({left + width, low + height}), plan.Point({left, low + height})};
+      std::array<Element, 4> sides;  // from the lower one on, counter-clockwise
+      for (int i = 0; i < 4; ++i) sides[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+      return sides;
+    };
+    const QORINzkParmFactory_var factory = plan.GetContainer();
+    struct {
+      double now;
+      QORINzkParm_var parameter;
+    } gap{4, factory->CreateLength("Gap", 0.004)}, height{200, factory->CreateLength("Height", 0.2)};
+    const auto drive = [&](const Element& first, const Element& second, const auto& size) {
+      const QORICst_var distance = plan.Drive(CstDistance, first, second);
+      EXPECT_TRUE(factory->CreateFormula("Size", distance->GetParameter(), {size.parameter}, "a1"));
+    };
+    const std::array<Element, 4> cabinet = draw(0, 0, 2000, 700);
+    std::array<Element, 4> fronts[Count][Count];
+    for (int i = 0; i < Count; ++i)
+      for (int k = 0; k < Count; ++k) {
+        auto& front = fronts[i][k] = draw(Edge + i * (Width + gap.now), Edge + k * (height.now + gap.now), Width, 200);
+        drive(front[0], front[2], height);
+        if (k > 0) drive(fronts[i][k - 1][2], front[0], gap);
+        if (k < Count - 1) continue;
+        plan.Drive(CstDistance, front[3], front[1]);
+        if (i > 0) drive(fronts[i - 1][k][1], front[3], gap);
+      }
+    if (hasCabinet) {
+      plan.Drive(CstDistance, cabinet[3], fronts[0][Count - 1][3]);
+      for (const auto& column : fronts) plan.Drive(CstDistance, cabinet[0], column[0][0]);
+    }
+    for (const auto& [size, typed] : {std::pair(&gap, 3.0), {&height, 180.0}, {&gap, 12.0}, {&height, 210.0}}) {
+      SCOPED_TRACE(typed);
+      size->now = typed;
+      size->parameter->Valuate(typed / 1000);
+      EXPECT_EQ(QORUpdateContainer(plan.GetContainer()), S_OK);
+      EXPECT_NEAR(plan.At(cabinet[0]).DistanceTo({0, 0}), 0, Near);
+      for (int i = 0; i < Count; ++i) {
+        for (int k = 0; k < Count; ++k)
+          EXPECT_NEAR(plan.Read(fronts[i][k][0], 1), Edge + k * (height.now + gap.now), Near) << i << ", " << k;
+        EXPECT_NEAR(plan.Read(fronts[i][Count - 1][0], 0), Edge + i * (Width + gap.now), Near) << i;
+      }
+    }
   }
 }
 
