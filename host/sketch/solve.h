@@ -30,12 +30,12 @@
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
 //      would have to turn or to vanish. Where a formula gives several distances in a row, like the gaps between
-//      drawers, all move away from the first one. An edge gets another length at the end that less holds: what that would take
-//      along, above all what its outline is measured from, like the wall behind a row of cabinets; then edges in one
-//      line with the next one and a round head that it leads to; else beside its notch and not at the side of the
-//      plate. Of two lines that get another angle a level or upright one stays. Where an edge would vanish either way,
-//      it keeps its length, and the slanting one beside it turns. Where none of this leads to the value, all move, as
-//      little as they can.
+//      drawers, all move away from the first one. An edge gets another length at the end that less holds: what that
+//      would take along, above all what its outline is measured from, like the wall behind a row of cabinets; then
+//      edges in one line with the next one and a round head that it leads to; else beside its notch and not at the side
+//      of the plate. Of two lines that get another angle a level or upright one stays. Where an edge would vanish
+//      either way, it keeps its length, and the slanting one beside it turns. Where none of this leads to the value,
+//      all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside. What stands on the line that it is measured from stays there: a door gets higher,
 //      whether the ground was picked first or second.

@@ -38,12 +38,13 @@ void QORWishes::Grant() {
   if (!doesAnyStay) return;
   KeepRibs();
   // Who stays
-  for (const bool isLater : {false, true})
-    for (const Value& value : plan_.GetTyped()) {
-      if (IsMovedByOther(value) != isLater) continue;
-      KeepStaying(value);
-      KeepMeasuredRows(value);
-    }
+  std::vector<const Value*> typed;
+  for (const Value& value : plan_.GetTyped()) typed.push_back(&value);
+  std::ranges::stable_partition(typed, [this](const Value* value) { return !IsMovedByOther(*value); });
+  for (const Value* value : typed) {
+    KeepStaying(*value);
+    KeepMeasuredRows(*value);
+  }
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, dear_);
   firmCount_ = GetCount();
