@@ -199,6 +199,37 @@ TEST_F(DrawnEdits, StayAtTheEndOfAnArcThatIsMirrored) {
   EXPECT_NEAR(found.x, -spot[0], 1e-6) << "a point that was drawn on the arc";
 }
 
+// Its straight edge runs through the middle of the arc, from where either side of that would be as far away.
+TEST_F(DrawnEdits, KeepTheHeightOfAHalfRoundFormThatIsTurnedOver) {
+  constexpr double centre[] = {0, 0}, major[] = {30, 0}, place[] = {60, 20};
+  const QORI2DWFFactory_var factory = scene.view;
+  const QORISpecObject_var ofCircle = factory->CreateCircle(centre, 30, 0, QORPI),
+                           ofEllipse = factory->CreateEllipse(centre, major, 0.5), edge = scene.Line({-30, 0}, {30, 0});
+  QORFields(ofEllipse).SetReals("Data", {0, 0, 30, 0, 0.5, 0, QORPI});
+  const QORMathTransformation2D upsideDown({{1, 0}, {0, -1}}, {}), smallerMirror({{-0.8, 0}, {0, 0.8}}, {200, 50});
+  for (const auto& [arc, top] : {std::pair(ofCircle, 30.0), {ofEllipse, 15.0}}) {
+    const Dimension height = Create(DrwDimDistance, {{arc, {0, top}}, {edge, {10, 0}}}, place),
+                    fromEdge = Create(DrwDimDistance, {{edge, {10, 0}}, {arc, {0, top}}}, place);
+    const struct {
+      const char* what;
+      std::vector<QORISpecObject_var> elements;
+      QORMathTransformation2D motion;
+      double factor;
+    } edits[] = {{"both are turned over", {arc, edge}, upsideDown, 1},
+                 {"the arc is turned over", {arc}, upsideDown, 1},
+                 {"the smaller mirror image", {arc, edge}, smallerMirror, 0.8}};
+    for (const auto& [what, elements, motion, factor] : edits) {
+      const auto move = [&elements](const QORMathTransformation2D& by) {
+        for (const QORISpecObject_var& element : elements) QORSketchServices::Transform(element, by);
+      };
+      move(motion);
+      for (const Dimension& each : {height, fromEdge}) Expect(each.dimension, factor * top, what);
+      move(motion.Inverse());
+      for (const Dimension& each : {height, fromEdge}) Expect(each.dimension, top, "and back");
+    }
+  }
+}
+
 // A line that runs into a rounded corner.
 TEST_F(DrawnEdits, KeepTheirValueWhenARoundedCornerIsMirrored) {
   PlanScene plan;

@@ -100,10 +100,16 @@ struct DistanceEnd {
     for (int i = 0; i < count; ++i)
       if (Admits(found[i])) places.push_back({QORMathPoint2D(coordinates + 2 * i), found[i]});
   }
-  void FindLostSides(const QORMathDirection2D& measured) {
-    if (!geometry.GetCentre() || geometry.IsClosed() || record.CurvePoint != apUndefined) return;
+  void FindLostSides(const QORMathDirection2D& measured, const DistanceEnd& other) {
+    const std::optional<QORMathPoint2D> centre = geometry.GetCentre();
+    if (!centre || geometry.IsClosed() || record.CurvePoint != apUndefined) return;
     const auto isOnSide = [](const Place& place) { return place.record.IsOnSide(); };
     const auto kept = std::ranges::find_if(places, isOnSide);
+    // From a line through its middle, both sides are as far away: it is measured at the one that it has.
+    const auto isAbreast = [&](const Place& place) {
+      return std::abs((place.point - *centre) * measured) < GetAnnTolerance(AnnLength);
+    };
+    if (kept != places.end() && std::ranges::all_of(other.places, isAbreast)) return;
     const bool isAsBefore = former && geometry.GetObject()->DistanceWithPoint(*former) < GetAnnTolerance(AnnLength);
     for (const QORMathPoint2D& side : ListWholeSides(measured)) {
       const auto getGap = [&](const Place& place) { return std::abs((place.point - side) * measured); };
@@ -185,8 +191,8 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
   second.ListPlaces(direction);
   const std::optional<QORMathPoint2D> centre = first.geometry.GetCentre(), otherCentre = second.geometry.GetCentre();
   if (!centre || !otherCentre || centre->DistanceTo(*otherCentre) > exact) {  // else no direction leads between them
-    first.FindLostSides(direction);
-    second.FindLostSides(direction);
+    first.FindLostSides(direction, second);
+    second.FindLostSides(direction, first);
   }
   const std::pair wanted(constraint->GetAttributeValue(QORCstAttr_Orientation),
                          constraint->GetAttributeValue(QORCstAttr_Side));
