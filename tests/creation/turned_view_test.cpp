@@ -276,6 +276,24 @@ TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
   }
 }
 
+// The upper skin of a wing's rib. Such a curve has its length along x unless somebody has asked for another direction.
+TEST_F(PartDimension, KeepsTheLengthOfACurveWhenTheViewOrTheComponentIsTurned) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {10, 5, 4, 3, 30, 13, 60, 14, 90, 7}, 2);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Wing")),
+                        rib = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{30, 13}}}, {50, 80});
+  const QORMathLine upwards({}, QORMathVector(0, 0, 1));
+  for (const double degrees : {0, 90, 10, 200, 0}) {
+    SCOPED_TRACE(degrees);
+    const QORMathTransformation turned = QORMathTransformation::Rotation(upwards, degrees * QORDegreeToRadian);
+    view->GetGenerationData()->SetPlane(turned * Sheet::Top());
+    Expect(length, 80);
+    QORProductBuilder::Move(rib, turned * turned);
+    Expect(length, 80);
+  }
+}
+
 // A pin with a fillet at its shoulder stands on the plate. From behind its left is on the right, and the line of its
 // shoulder starts at the other end.
 TEST_F(PartDimension, StaysAtTheSamePlacesOfATurnedPartFromBehind) {

@@ -8,9 +8,17 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/LineDirection.h"
 
+// What has no direction of its own, as a line has, has its length along the first axis.
+static bool IsLengthOfCurve(const DimensionParts& parts) {
+  if (parts.type != DrwDimLength) return false;
+  const std::optional<MeasuredShape> shape = MeasuredShape::Read(parts);
+  return shape && shape->kind == MeasuredShape::OtherCurve;
+}
+
 std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
   if (parts.type == DrwDimAngle) return {};
   const int measuring = parts.GetModes().measuring;
+  if (measuring == DrwDimProjectedMeasure && IsLengthOfCurve(parts)) return GivenDirection{DrwDimXRep, {1, 0}};
   if (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure)
     return GivenDirection{measuring, {double(measuring == DrwDimXMeasure), double(measuring == DrwDimYMeasure)}};
   int lineMode = DrwDimNoRep;
