@@ -407,6 +407,42 @@ TEST_F(PartDimension, KeepsItsLineOutsideOfAGussetThatIsMirrored) {
     }
 }
 
+// A height that is put to the left or right of a clamp stays as far from it, wherever its slit is in the next one.
+TEST_F(PartDimension, KeepsItsLineOutsideOfTheOtherHandOfAnotherSize) {
+  const auto draw = [](double length, bool isLeft) {
+    const double end = isLeft ? -length : length, floor = isLeft ? -length + 25 : length - 25;
+    return std::vector<double>{0,     0,  1, end, 0,  1, end, 15, 1, floor, 15, 1,
+                               floor, 25, 1, end, 25, 1, end, 40, 1, 0,     40};
+  };
+  const auto make = [&](double length, bool isLeft) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Clamp");
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(draw(length, isLeft)), 10);
+  };
+  constexpr double distance = 12;
+  for (const bool isEdited : {true, false}) {
+    const QORISpecObject_var clamp = make(70, false);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(clamp)->GetDocument()), Sheet::Top());
+    const Pick lower{{60, 15}}, upper{{60, 25}};
+    const QORIDrwDimDimension_var left = Create(DrwDimDistance, {lower, upper}, {-distance, 20}),
+                                  right = Create(DrwDimDistance, {lower, upper}, {70 + distance, 20});
+    for (const auto& [length, isLeft] : {std::pair(80.0, true), {60, false}, {70, true}, {85, false}}) {
+      SCOPED_TRACE(testing::Message() << length << (isLeft ? " to the left" : " to the right") << ", " << isEdited);
+      if (isEdited)
+        QORFields(clamp).SetReals("Profile", draw(length, isLeft));
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(),
+                               QORILinkableObject_var(make(length, isLeft))->GetDocument()->GetDocId());
+      for (const QORIDrwDimDimension_var& dimension : {left, right}) {
+        Expect(dimension, 10);
+        QORMathPoint2D start, end;
+        dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        const double low = isLeft ? -length : 0, high = low + length;
+        EXPECT_NEAR(start.x, dimension == left ? low - distance : high + distance, 1e-4);
+      }
+    }
+  }
+}
+
 namespace {
 
 struct Flange {

@@ -266,9 +266,11 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
   const double end = place->distance < 0 ? reach->first : reach->second, endBefore = place->height - place->distance;
-  // Once the part has grown over it or away from it, the line only goes along with its element.
-  const bool hasOtherSize = std::abs(reach->second - reach->first - place->size) > LengthTolerance;
-  if (hasOtherSize && std::abs(end - endBefore) > LengthTolerance) return {};
+  // Once the part has grown over it or away from it, the line only goes along with its element. But where that or the
+  // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does.
+  const double growth = std::abs(reach->second - reach->first - place->size), shift = std::abs(end - endBefore);
+  const bool hasOnlyGrown = std::max(std::abs(height - oldHeight), shift) < growth + LengthTolerance;
+  if (hasOnlyGrown && shift > LengthTolerance) return {};
   if (StandsOutside(description, heights, place->distance, end)) return {};
   return description.Pt1LDC() + (place->distance + end - height) * heights.across;
 }
