@@ -443,6 +443,36 @@ TEST_F(PartDimension, KeepsItsLineOutsideOfTheOtherHandOfAnotherSize) {
   }
 }
 
+// The left hand of a joint bar grows to the other side of its sketch. Then the outlines of its round ends run the other
+// way, and each end has only one.
+TEST_F(PartDimension, KeepsItsLengthsUpToRoundEndsOfABarThatGrowsTheOtherWay) {
+  const auto draw = [](double length) {
+    return std::vector<double>{7, 0, 1, 7, length, 2, 0, length + 7, -7, length, 1, -7, 0, 2, 0, -7, 7, 0};
+  };
+  for (const bool isCut : {false, true}) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Bar");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                             bar = QORPartBuilder::AddPad(tool, {}, ToProfile(draw(100)), 5),
+                             pivot = QORPartBuilder::AddHole(tool, {0, 0, 5}, {0, 0, -1}, 6, 5);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Side());
+    if (isCut) Sheet::Cut(view, {-200, 0, 200, 0});
+    const Pick start{{-7, 2}}, axis{{-3, 2}, AnnPickAxis}, end{{107, 2}};
+    const QORIDrwDimDimension_var overall = Create(DrwDimDistance, {start, end}, {50, 20}),
+                                  shortest = Create(DrwDimDistanceMin, {start, end}, {50, 30}),
+                                  toEnd = Create(DrwDimDistance, {axis, end}, {50, 40});
+    for (const auto& [length, height] : {std::pair(100.0, -5.0), {120, -6}, {120, 6}, {90, -4}}) {
+      SCOPED_TRACE(testing::Message() << length << " long, " << height << " high" << (isCut ? ", cut" : ""));
+      QORFields(bar).SetReals("Profile", draw(length));
+      QORFields(bar).SetReal("Size", height);
+      QORFields(pivot).SetReals("Origin", {0, 0, height});
+      QORFields(pivot).SetReals("Direction", {0, 0, height < 0 ? 1.0 : -1.0});
+      Expect(overall, length + 14);
+      Expect(shortest, length + 14);
+      Expect(toEnd, length + 7);
+    }
+  }
+}
+
 namespace {
 
 struct Flange {

@@ -51,17 +51,26 @@ bool FormerSides::ReturnBesideElements(LastDrawing& from) {
 }
 
 // The cap of a lens has only one of its sides. As it turns, that shows where the other one would have been: only once
-// it is drawn there can anybody tell whether it is the one that was measured.
+// it is drawn there can anybody tell whether it is the one that was measured. The round end of a plate has only one of
+// its outlines, which has the other name once the plate grows the other way.
 bool FormerSides::DrawOnOthers() {
-  if (parts_.type != DrwDimDistance || !MayHaveChanged()) return false;
+  if (!IsAnyDistance(parts_.type) || !MayHaveChanged()) return false;
   const MeasuredElement ends[] = {{parts_, 1}, {parts_, 2}};
-  const auto hasSide = [&](int i) { return ends[i].connector && ends[i].record.IsOnSide() && before_.sides[i]; };
+  const auto hasSide = [&](int i) {
+    return ends[i].connector && (ends[i].record.IsOnSide() || ends[i].IsOutline()) && before_.sides[i];
+  };
+  const auto exchange = [&](int i) {
+    if (ends[i].record.IsOnSide())
+      ExchangeSides(ends[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
+    else
+      ReturnToOutline(parts_, i + 1, before_.outlines[i]);
+  };
   constexpr bool choices[][2] = {{true, true}, {true, false}, {false, true}};
   for (const auto& isChosen : choices) {
     if ((isChosen[0] && !hasSide(0)) || (isChosen[1] && !hasSide(1))) continue;
     KeptRecords former(parts_);
     for (int i : {0, 1})
-      if (isChosen[i]) ExchangeSides(ends[i].connector, &QORAnnAssociativity::Side, siLeft, siRight);
+      if (isChosen[i]) exchange(i);
     if (!DrawThere()) continue;
     former.LetGo();
     return true;
