@@ -417,6 +417,47 @@ TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
   }
 }
 
+// In the left hand of a wheelchair's side frame, the front tube stands on the other side of the back one. It has the
+// same tubes, or others that were cut for it, and these are as round as before.
+TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
+  constexpr double back = 25, front = 19;
+  const auto cut = [](const char* name, double diameter) {
+    QORDocument* const tube = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(tube), {}, {5, 0, 0, diameter / 2}, 400);
+    return tube;
+  };
+  using Tubes = std::array<QORDocument*, 2>;
+  const auto cutBoth = [&] { return Tubes{cut("Back", back), cut("Front", front)}; };
+  const auto build = [](const Tubes& tubes, double depth) {
+    const QORIProduct_var frame = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame"));
+    QORProductBuilder::AddInstance(frame, tubes[0]);
+    QORProductBuilder::AddInstance(frame, tubes[1], {{}, {depth, 0, 0}});
+    return frame;
+  };
+  const Pick outside{{-back / 2, 300}}, inside{{back / 2, 300}}, axis{{back / 2, 300}, AnnPickAxis},
+      frontInside{{360 - front / 2, 300}}, frontOutside{{360 + front / 2, 300}};
+  for (const bool areTheSame : {true, false}) {
+    const Tubes tubes = cutBoth();
+    view = sheet.Show(build(tubes, 360), Sheet::Front());
+    const struct {
+      const char* what;
+      QORIDrwDimDimension_var dimension;
+      double more;  // than from axis to axis
+    } distances[] = {{"gap", Create(DrwDimDistance, {inside, frontInside}, {100, 250}), -(back + front) / 2},
+                     {"overall", Create(DrwDimDistance, {outside, frontOutside}, {100, 450}), (back + front) / 2},
+                     {"up to the near side", Create(DrwDimDistance, {axis, frontInside}, {100, 200}), -front / 2},
+                     {"up to the far side", Create(DrwDimDistance, {axis, frontOutside}, {100, 150}), front / 2}};
+    for (const double depth : {-360, -400, 380, -360, 360}) {
+      const QORIProduct_var next = build(areTheSame ? tubes : cutBoth(), depth);
+      QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+      for (const auto& [what, dimension, more] : distances) {
+        SCOPED_TRACE(testing::Message() << what << " at " << depth << (areTheSame ? ", of the same tubes" : ""));
+        Expect(dimension, std::abs(depth) + more);
+      }
+    }
+  }
+}
+
 // A row of bays between sides, with two shelves in each. The next one has wider bays, and lacks a shelf: so those
 // behind it have other numbers, but the sides are still in their order.
 TEST_F(UnnamedComponents, AreKnownByTheirNumbersWhateverHasBecomeOfOtherParts) {

@@ -22,6 +22,7 @@ class FormerPlaces {
   bool Remember(const Redrawing& drawing) const;
 
  private:
+  bool HavePassed() const;  // each other, since then
   bool AreEndsOf(const Redrawing& drawing) const;
 
   const DimensionParts& parts_;

@@ -68,6 +68,7 @@ class MeasuredEnds {
   bool AreSidesAbreast(int end) const;                    // neither is nearer to the other element
   std::array<MeasuredSides::Side, 2> CarrySides() const;  // on which each should be measured now
   bool HavePassed() const;
+  std::uint32_t FindAssembly() const;  // as MeasuredSides has it
   // Then neither outline is nearer to the other element, and ReturnToOutline has told which one it is.
   bool RunsAlongOutline(const End& end) const;
   int FindBulge(int end) const;              // as MeasuredSides has it

@@ -58,6 +58,13 @@ FormerPlaces::FormerPlaces(const Redrawing& drawing, bool isChosenAnew)
   if (isChosenAnew || !drawing.isOfPart) return;
   places_ = FindPlaces(parts_, planes_, PlacesInShape::Last);
   if (!places_) places_ = FindPlaces(parts_, planes_, PlacesInShape::BeforeTurn);
+  if (places_ && IsAnyDistance(parts_.type) && HavePassed()) places_.reset();
+}
+
+// Where another assembly has the components in another order, as its other hand does, the same places of these are on
+// their other sides.
+bool FormerPlaces::HavePassed() const {
+  return (Show(1) - Show(0)) * ::Show(places_->ends[0].along, planes_.ends[0]) < -sameShape;
 }
 
 QORMathPoint2D FormerPlaces::Show(int end) const {

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <memory>
 
+#include "host/features/document.h"
 #include "host/modeler/places.h"
+#include "host/runtime/digest.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -281,6 +283,9 @@ bool MeasuredEnds::HavePassed() const {
   const QORMathVector& way = before_.towards[0].along;
   const QORMathVector stayed = seen_ ? planes_.Leave(*seen_, 0, way) : way;
   if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
+  // Another assembly, such as the other hand of this one, has its components where they are: nothing has moved there.
+  const bool isExchanged = before_.assembly && before_.assembly != FindAssembly();
+  if (isExchanged && !AreOfOneComponent(parts_, planes_)) return false;
   if (areParting) return CarryWay(0) * way_ <= 0 || CarryWay(1) * way_ <= 0;
   for (int i : {0, 1}) {
     const QORMathVector2D taken = CarryWay(i);
@@ -290,6 +295,17 @@ bool MeasuredEnds::HavePassed() const {
     if (hasLeant || taken * way_ > -alike) return false;
   }
   return true;
+}
+
+std::uint32_t MeasuredEnds::FindAssembly() const {
+  const QORILinkableObject_var component =
+      ends_[0].connector ? QORCntrUtilities::GetProduct(ends_[0].connector) : nullptr;
+  QORDocument* const document = component ? component->GetDocument() : nullptr;
+  if (!document) return 0;
+  const std::string identifier = document->GetIdentifier().ConvertToChar();
+  QORDigest digest;
+  digest.Add(identifier.data(), identifier.size());
+  return static_cast<std::uint32_t>(digest.Get());
 }
 
 // ----------------------------------------------------------------------------------------------------------- Landmarks
@@ -416,6 +432,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   }
   if (now.sides[0] && now.sides[0] == now.sides[1]) now.whileApart = LieApart() ? now.sides[0] : before_.whileApart;
   now.areAbreast = areAbreast_;
+  now.assembly = FindAssembly();
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   now.squareTo = FindSquareLines();
   for (int i : {0, 1})
