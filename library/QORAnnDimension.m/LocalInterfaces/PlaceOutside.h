@@ -2,9 +2,10 @@
 //
 // The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was
 // put outside keeps its distance from the part when its element moves it, as long as the part has the same size, or
-// ends there as before. Once that has grown or got smaller on the side of the line, this only goes along with its
-// element, and so do all lines in details, broken views and planes of the part itself: nothing tells there how far the
-// part reaches. What stands outside itself, as a line that was drawn beside the part, takes its dimension along, too.
+// ends there as before, or lies elsewhere by now, as its other hand does in any size. Once that has only grown or got
+// smaller on the side of the line, this only goes along with its element, and so do all lines in details, broken views
+// and planes of the part itself: nothing tells there how far the part reaches. What stands outside itself, as a line
+// that was drawn beside the part, takes its dimension along, too.
 //
 // Where the frame of a detail cuts off the element, the line stays as far from the end that is shown, or where it is.
 //
