@@ -50,6 +50,15 @@ Cells ListLands(const QORCell_var& land) {
   return lands;
 }
 
+QORListValQORBaseUnknown_var ListOwnNeighbours(const QORFace_var& land, const QORListValQORBaseUnknown_var& others) {
+  QORListValQORBaseUnknown_var beside = ListFacesBeside(land);
+  beside.RemoveValue(land);
+  for (const QORFace_var other : others)
+    if (!(other == land))
+      for (const QORBaseUnknown_var& shared : ListFacesBeside(other)) beside.RemoveValue(shared);
+  return beside;
+}
+
 QORCell_var FindSameLand(const QORCell_var& land, Cells lands, Cells others, const QORMath3x3Matrix& turn) {
   const QORMathVector way = FindMiddle(lands.back()) - FindMiddle(lands.front());
   const bool areInRows = PutInRow(lands, way) && PutInRow(others, turn * way);

@@ -204,6 +204,21 @@ bool Translation::FindAmongLands(const Designation& there, const QORPartThere& p
   return true;
 }
 
+Cells Translation::FindBesideOthers(const QORCellName& there, const QORPartThere& part) const {
+  if (there.GetDimension() != 2 || there.GetKey().empty()) return {};
+  QORListValQORBaseUnknown_var own, alike;
+  part.body->FindCells(there.GetText(), own);
+  part.body->FindCells(there.GetLabel(), alike);
+  if (own.Size() != 1) return {};
+  std::string key;
+  for (const QORFace_var beside : ListOwnNeighbours(own[1], alike)) {
+    QORListValQORBaseUnknown_var here;
+    body_->FindCells(QORCellName(beside->GetLabel()).Renumber(numbers_).GetLabel(), here);
+    if (here.Size()) key += (key.empty() ? QORCellName::keyMark : ',') + ("1:" + beside->GetLabel());
+  }
+  return key.empty() ? Cells() : QORFindRenumbered(body_, there.GetLabel() + key, part);
+}
+
 void Translation::ListPieces(const QORCellName& there) {
   if (!there.GetKey().empty()) return;  // it is one of several cells already
   for (const auto& [number, twin] : numbers_)
@@ -228,6 +243,7 @@ void Translation::Renumber(const QORPartThere& part) {
     end = found.GetLabel() + found.GetSense();
   }
   Cells found = QORFindRenumbered(body_, there, part);
+  if (found.empty() && body_ && part.body) found = FindBesideOthers(there, part);
   if (found.empty() && body_) found = designation.FindAtCorners(body_);
   if (body_ && part.body && FindAmongLands(former, part)) return;
   isThere = !found.empty() && std::all_of(found.begin() + 1, found.end(),

@@ -53,6 +53,9 @@ class Translation {
   // Whether slots were drawn with their face or cut on their own, the lands between them are the same ones. False:
   // their names tell it.
   bool FindAmongLands(const Designation& there, const QORPartThere& part);
+  // Of the pieces of a face, each is told by the oldest one beside it. Where that is gone, like one hole of many, all
+  // others that lie only there tell the same.
+  Cells FindBesideOthers(const QORCellName& there, const QORPartThere& part) const;
   void ListPieces(const QORCellName& there);  // that grooves have left of the cell
 
   QORBody_var body_;

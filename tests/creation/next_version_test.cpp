@@ -8,6 +8,7 @@
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/profile.h"
 
 namespace {
@@ -394,6 +395,43 @@ TEST_P(LandBesideASlot, KeepsItsLengthWhenOtherSizesChangeToo) {
 }
 INSTANTIATE_TEST_SUITE_P(Slot, LandBesideASlot, testing::Bool(),
                          [](const auto& each) { return each.param ? "Cut" : "Drawn"; });
+
+// A groove parts the round face of a tube sheet. Nothing older than its tube holes tells one half from the other, and
+// the next size has others.
+TEST_F(PartDimension, KeepsTheHalvesOfATubeSheetWhateverTubesItHas) {
+  struct TubeSheet {
+    TubeSheet(int rows, double pitch, double thickness) : thickness(thickness) {
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      QORPartBuilder::AddShaft(tool, Sheet::Front(), {0, 0, 1, 250, 0, 1, 250, thickness, 1, 0, thickness}, QOR2PI);
+      for (const int side : {-1, 1})
+        for (int row = 0; row < rows; ++row)
+          QORPartBuilder::AddHole(tool, {0, side * (22 + row * pitch), thickness}, {0, 0, -1}, 20, thickness);
+      QORPartBuilder::AddPad(tool, {{0, 0, thickness - 5}, {1, 0, 0}, {0, 1, 0}},
+                             {-260, -5, 1, 260, -5, 1, 260, 5, 1, -260, 5}, 10, 1);
+    }
+    QORDocument* document = QORPartBuilder::CreatePart("Tube sheet");
+    double thickness;
+  };
+  const TubeSheet drawn(3, 32, 48);
+  view = sheet.Show(QORPartBuilder::GetRoot(drawn.document), Sheet::Side());
+  Sheet::Cut(view, {-300, 0, 300, 0});
+  const double places[] = {-200, 200};
+  std::vector<QORIDrwDimDimension_var> thicknesses;
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const double place : places) {
+    const QORMathPoint2D gasket(place, drawn.thickness);
+    thicknesses.push_back(Create(DrwDimDistance, {{{place, 0}}, {gasket}}, {1.5 * place, 20}));
+    leaders.push_back(WriteNote(view, gasket, FindItem(gasket)));
+  }
+  for (const TubeSheet& next : {TubeSheet(4, 30, 48), TubeSheet(2, 36, 60), drawn}) {
+    SCOPED_TRACE(next.thickness);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+    for (const int i : {0, 1}) {
+      Expect(thicknesses[i], next.thickness);
+      EXPECT_NEAR(leaders[i]->GetPoint(1).DistanceTo({places[i], next.thickness}), 0, 1e-6);
+    }
+  }
+}
 
 // Each revision has the side in two pieces, and lacks nothing. It was picked first, so that nothing else has told yet
 // which pad is which.
