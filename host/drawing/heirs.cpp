@@ -10,6 +10,7 @@
 #include "host/drawing/item_places.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
+#include "host/drawing/shown_cell.h"
 #include "host/drawing/support.h"
 #include "host/drawing/tie_record.h"
 #include "host/drawing/view.h"
@@ -225,6 +226,9 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   const bool looksAsBefore = tie.seen && tie.seen->LooksAsBefore(piece);
   // An end goes along with what it is the end of, and a curve may have been bent.
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
+  // A piece with a cell of its own is known by what it ends at, such as a rib. That may have moved past the place, and
+  // takes along what stands beside it.
+  if (looksAsBefore && !tie.hasOtherEnds && !(QORGetCellOf(present[best]) == QORGetCellOf(piece))) return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
   // It stays as far from an end: of its own piece, unless only the view has parted them.

@@ -1,4 +1,7 @@
-// Notes on the welds of a vessel: they point at where its shell ends, at a nozzle.
+// Notes on the welds of a vessel and of a girder: they point at where a shell ends, at a nozzle, or a flange, at a
+// stiffener.
+#include <array>
+
 #include "host/features/link_services.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/creation/part_scene.h"
@@ -30,19 +33,19 @@ struct Vessel {
 
 class WeldNotes : public PartDimension, public testing::WithParamInterface<bool> {
  protected:
-  QORIDrwLeader_var PointToWeld(double place, double onShell) const {
-    const QORIDrawItem_var line = FindItem({onShell, Vessel::radius});
+  QORIDrwLeader_var PointToWeld(double place, double onLine, double height = Vessel::radius) const {
+    const QORIDrawItem_var line = FindItem({onLine, height});
     QORBaseUnknown_var target = line;
     if (GetParam()) {
       const QORIBRepAccess_var access = QORFields(line).GetObject("Cell");
       target = QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), line->GetProduct(), access->GetCell(),
                                                           access->GetBody(), view);
     }
-    return WriteNote(view, {place, Vessel::radius}, target);
+    return WriteNote(view, {place, height}, target);
   }
-  void ExpectAt(const QORIDrwLeader_var& note, double place) const {
+  void ExpectAt(const QORIDrwLeader_var& note, double place, double height = Vessel::radius) const {
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_LT(note->GetPoint(1).DistanceTo({place, Vessel::radius}), 1e-6) << note->GetPoint(1).x << " for " << place;
+    EXPECT_LT(note->GetPoint(1).DistanceTo({place, height}), 1e-6) << note->GetPoint(1).x << " for " << place;
   }
   void Exchange(const Vessel& next) const {
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
@@ -84,6 +87,38 @@ TEST_P(WeldNotes, StayAtTheirNozzleInALongerVessel) {
   ExpectAt(left, 52);
   ExpectAt(right, 68);
   ExpectAt(beside, 40);
+}
+
+// Which part a flange, and move so far that another piece of that reaches where the notes were.
+TEST_P(WeldNotes, GoAlongWithTheirStiffeners) {
+  constexpr double flange = 15, thickness = 12, beside = 3;
+  const auto getOutline = [](double low, double high) {
+    return std::vector<double>{low, -50, 1, high, -50, 1, high, 50, 1, low, 50};
+  };
+  for (const bool isSection : {false, true}) {
+    QORDocument* const girder = QORPartBuilder::CreatePart("Girder");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(girder);
+    QORPartBuilder::AddPad(tool, {}, ToProfile(getOutline(0, 600)), flange);
+    std::vector<QORISpecObject_var> stiffeners;
+    for (const double place : {200, 400})
+      stiffeners.push_back(QORPartBuilder::AddPad(tool, {{0, 0, flange}, {1, 0, 0}, {0, 1, 0}},
+                                                  ToProfile(getOutline(place, place + thickness)), 80));
+    view = sheet.Show(QORPartBuilder::GetRoot(girder), Sheet::Front());
+    if (isSection) Sheet::Cut(view, {-10, 0, 610, 0});
+    std::vector<QORIDrwLeader_var> left, right;
+    for (const double place : {200, 400}) {
+      left.push_back(PointToWeld(place - beside, place - beside, flange));
+      right.push_back(PointToWeld(place + thickness + beside, place + thickness + beside, flange));
+    }
+    for (const auto& places : {std::array{230., 400.}, {170, 400}, {250, 450}, {150, 350}, {200, 400}}) {
+      SCOPED_TRACE(testing::Message() << (isSection ? "section" : "view") << ", " << places[0] << " and " << places[1]);
+      for (int i : {0, 1}) QORFields(stiffeners[i]).SetReals("Profile", getOutline(places[i], places[i] + thickness));
+      for (int i : {0, 1}) {
+        ExpectAt(left[i], places[i] - beside, flange);
+        ExpectAt(right[i], places[i] + thickness + beside, flange);
+      }
+    }
+  }
 }
 
 // Where the head of a tank meets its wall, which may be as flat as a lid, or of a free form.
