@@ -296,6 +296,23 @@ TEST_F(ChainTest, ClosesTheGapOfADeletedMember) {
   EXPECT_NEAR(members[2].GetValue(), 35, Near);
 }
 
+// Both members that met there are marked. Whichever of them is deleted, the other one takes over its stretch.
+TEST_F(ChainTest, ClosesOverAPostThatIsGone) {
+  for (const int deleted : {1, 2}) {
+    SCOPED_TRACE(deleted);
+    const Post lost = Stand(70);
+    const std::vector<Dimension> members = {Cover({0, 2}), Measure(posts[2], lost, 30), Measure(lost, posts[3], 30),
+                                            Cover({3, 4})};
+    MakeSystem(DimSystemChained, members);
+    QORDeleteFeature(lost.line);
+    QORUpdateContainer(scene.GetContainer());
+    for (const int i : {1, 2}) EXPECT_TRUE(members[i].IsMarked());
+    QORDeleteFeature(members[deleted].feature);
+    QORUpdateContainer(scene.GetContainer());
+    ExpectCovered({members[0], members[3 - deleted], members[3]}, {{0, 2}, {2, 3}, {3, 4}});
+  }
+}
+
 // A wider one is measured in the same row: there is no gap where the narrow one was.
 TEST_F(ChainTest, LeavesWhatStillCoversTheStretch) {
   const std::vector<Stretch> stretches = {{2, 3}, {1, 3}, {0, 2}};
@@ -577,6 +594,25 @@ TEST_F(PartChainTest, StaysLevelBetweenHolesOfDifferentHeights) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   expect(middle, "50");
   expect(right, "25");
+}
+
+TEST_F(PartChainTest, ClosesOverAHoleThatIsGone) {
+  for (const int deleted : {1, 2}) {
+    SCOPED_TRACE(deleted);
+    const QORISpecObject_var hole = plate.AddHole(45, 30, 6);
+    Sheet::Update(view);
+    const QORIDrwDimSystem_var chain =
+        LineUp(DimSystemChained, {12, -20}, {leftSide, leftHole, {{48, 30}, AnnPickAxis}, rightHole, rightSide});
+    QORDeleteFeature(hole);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const int i : {1, 2}) EXPECT_TRUE(IsMarked(GetMembers(chain)[i]));
+    QORDeleteFeature(GetMembers(chain)[deleted]);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const SystemMembers members = GetMembers(chain);
+    ASSERT_EQ(members.size(), 3u);
+    for (const auto& [i, value] : {std::pair(0, 25), {1, 45}, {2, 30}}) EXPECT_NEAR(GetValue(members[i]), value, Near);
+    EXPECT_FALSE(IsMarked(members[1]));
+  }
 }
 
 // The place of a single line counts from the end of the edge that it measures.

@@ -125,8 +125,7 @@ HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double an
   return QORAnnDrivingDimServices::ChangeElements(member, [&]() -> HRESULT {
     const int position = GetPosition(moved);
     const Target former = GetTarget(member, position);
-    if (!former.element || !AreMeasurable(target.element, GetTarget(member, GetOtherEnd(position)).element))
-      return E_FAIL;
+    if (!AreMeasurable(target.element, GetTarget(member, GetOtherEnd(position)).element)) return E_FAIL;
 
     OwnElements own(member->GetView());
     own.GiveTo(member);
@@ -228,17 +227,23 @@ HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var
   SystemMembers others = members_;
   const MeasuredStretch stretch{MemberLines(member)};
   std::erase_if(others, [&](auto& other) {
-    return other == member || IsMarked(other) || !stretch.MayMeet(GetKnownLines(other));
+    return other == member || (IsMarked(other) && !IsMarked(member)) || !stretch.MayMeet(GetKnownLines(other));
   });
   const Span gap(member);
   const bool isAlone = members_.size() == 1;
   const QORIDrwDimDimension_var& first = members_.front() == member && !isAlone ? members_[1] : members_.front();
-  const int inner = isAlone ? 1 : GetNearerEnd(gap, first);
-  const std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, inner);
+  int meeting = isAlone ? 1 : GetNearerEnd(gap, first);
+  std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, meeting),
+                         beyond = FindNeighbours(others, gap, GetOtherEnd(meeting));
+  // What two members have met at is gone: the one that stays is measured on from there.
+  if (!beyond.empty() && IsMarked(beyond[0].member)) {
+    std::swap(neighbours, beyond);
+    meeting = GetOtherEnd(meeting);
+  }
   HRESULT closed = S_FALSE;  // at an end of the chain, there is nothing to close
-  if (!neighbours.empty() && !FindNeighbours(others, gap, GetOtherEnd(inner)).empty()) {
+  if (!neighbours.empty() && !beyond.empty()) {
     const double both = GetMeasuredValue(neighbours[0].member) + GetMeasuredValue(member);
-    closed = neighbours.size() == 1 ? MoveToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
+    closed = neighbours.size() == 1 ? MoveToFarEnd(neighbours[0], {member, meeting}, both) : E_FAIL;
   }
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
   if (closed == S_OK && SUCCEEDED(result)) changed_.push_back(neighbours[0].member);
