@@ -227,8 +227,11 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   // An end goes along with what it is the end of, and a curve may have been bent.
   if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
   // A piece with a cell of its own is known by what it ends at, such as a rib. That may have moved past the place, and
-  // takes along what stands beside it.
-  if (looksAsBefore && !tie.hasOtherEnds && !(QORGetCellOf(present[best]) == QORGetCellOf(piece))) return {};
+  // takes along what stands beside it, unless the piece has become too short for that.
+  const QORSupport line(piece);
+  if (looksAsBefore && !tie.hasOtherEnds && !(QORGetCellOf(present[best]) == QORGetCellOf(piece)) &&
+      LeadsPast(piece, line.GetPoint(tie.GetParameterOn(line))))
+    return {};
   const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
   // It stays as far from an end: of its own piece, unless only the view has parted them.

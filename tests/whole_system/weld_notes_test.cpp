@@ -110,6 +110,7 @@ TEST_P(WeldNotes, GoAlongWithTheirStiffeners) {
       left.push_back(PointToWeld(place - beside, place - beside, flange));
       right.push_back(PointToWeld(place + thickness + beside, place + thickness + beside, flange));
     }
+    const QORIDrwLeader_var onFlange = PointToWeld(480, 480, flange);
     for (const auto& places : {std::array{230., 400.}, {170, 400}, {250, 450}, {150, 350}, {200, 400}}) {
       SCOPED_TRACE(testing::Message() << (isSection ? "section" : "view") << ", " << places[0] << " and " << places[1]);
       for (int i : {0, 1}) QORFields(stiffeners[i]).SetReals("Profile", getOutline(places[i], places[i] + thickness));
@@ -118,6 +119,8 @@ TEST_P(WeldNotes, GoAlongWithTheirStiffeners) {
         ExpectAt(right[i], places[i] + thickness + beside, flange);
       }
     }
+    QORFields(stiffeners[1]).SetReals("Profile", getOutline(560, 560 + thickness));
+    ExpectAt(onFlange, 480, flange);  // there is no room for it on the other side
   }
 }
 
