@@ -62,7 +62,8 @@ void FollowLine(QORTieRecord& tie, const QORBaseUnknown_var& line) {
 }
 
 // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
-// middle as before, in proportion. Where another feature has cut the arc off, or a fillet grows, its angle stays.
+// middle as before, in proportion. So it does on a bowed side that leans otherwise, but not on a rim, however far a
+// notch beside its middle reaches now. Where another feature has cut the arc off, or a fillet grows, its angle stays.
 // What stands at an end goes along with that, as on a line. The centre of an ellipse goes far away as it gets
 // flatter, also from an arc that ends at its axis.
 double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, bool isEllipse, double radians) {
@@ -77,12 +78,20 @@ double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, bool is
   const double atStart = getAngle(now.start - before.start),
                atEnd = getAngle(now.start + now.radians - before.start - before.radians);
   const double tolerance = GetDrwTolerance(DrwLength), moved = std::min(std::abs(atStart), std::abs(atEnd));
+  const bool isRim = before.radians > QORPI && atStart * atEnd >= 0;
   const bool isBent = before.radius > 0 && now.radius > 0 && std::abs(now.radius - before.radius) > tolerance &&
-                      (isEllipse || (now.radius * moved > tolerance && atStart * atEnd < 0));
+                      (isEllipse || (now.radius * moved > tolerance && !isRim));
   if (!isBent) return radians;
   const double fromMiddle = getAngle(radians - before.start - before.radians / 2);
   const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;
   return QORMathVector2D(1, 0).GetOrientedAngleTo(QORMath2x2Matrix::Rotation(angle) * QORMathVector2D(1, 0));
+}
+
+// How the arc ran, once its view or part has turned. In the mirror image its ends have changed places.
+QORKnownSweep FindTurnedSweep(const QORKnownArc& known, const QORBaseUnknown_var& arc) {
+  const double half = known.sweep.radians / 2;
+  const std::optional<double> middle = QORTurnAngle(known.view, arc, known.sweep.start + half);
+  return middle ? QORKnownSweep{*middle - half, known.sweep.radians, known.sweep.radius} : QORKnownSweep();
 }
 
 // An arc counts its angle from the right of the view.
@@ -105,7 +114,7 @@ void FollowArc(QORTieRecord& tie, const QORBaseUnknown_var& arc, const QORSuppor
     if (known->isBeside) tie.parameter = FollowBend(known->sweep, sweep, isEllipse, tie.parameter);
   } else if (known) {
     if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
-      tie.parameter = *angle;
+      tie.parameter = known->isBeside ? FollowBend(FindTurnedSweep(*known, arc), sweep, isEllipse, *angle) : *angle;
     else
       view = known->view;  // it is compared with that until it is seen squarely again
   }

@@ -213,6 +213,53 @@ TEST_P(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
   }
 }
 
+// Its bowed sides lean otherwise as it gets longer or wider. The way of the first one tells the axes of the petal, but
+// the petal doesn't turn with that.
+TEST_P(NotesOnCurves, StayAtTheCornersAndInTheMiddleOfTheSidesOfAPetal) {
+  struct Petal {
+    double length, width, bow;
+    QORMathPoint2D corners[4] = {{0, -5}, {length, -width}, {length, width}, {0, 5}};
+    QORMathPoint2D tip = {length + width, 0}, below = GetMiddle(corners[0], corners[1]),
+                   above = GetMiddle(corners[2], corners[3]);
+
+    QORMathPoint2D GetMiddle(const QORMathPoint2D& start, const QORMathPoint2D& end) const {
+      return start + 0.5 * (end - start) - bow * Turned(Unit(end - start));
+    }
+    std::vector<QORMathPoint2D> ListPlaces() const {
+      return {corners[0], below, corners[1], tip, corners[2], above, corners[3]};
+    }
+    std::vector<double> Draw() const {
+      constexpr double arc = 2;
+      return {corners[0].x, corners[0].y, arc, below.x, below.y, corners[1].x, corners[1].y, arc, tip.x, tip.y,
+              corners[2].x, corners[2].y, arc, above.x, above.y, corners[3].x, corners[3].y};
+    }
+  };
+  const Petal first{41, 13, 3.5};
+  const QORISpecObject_var petal = ShowPad(first.Draw());
+  for (const QORMathPoint2D& place : first.ListPlaces()) tips_.push_back(WriteNote(view, place, FindItem(place)));
+  for (const Petal& next : {Petal{47, 13, 3.5}, {41, 15, 3.5}, {47, 15, 3.5}, {41, 13, 5}, first}) {
+    QORFields(petal).SetReals("Profile", next.Draw());
+    EXPECT_LT(GetFurthest(Update(), next.ListPlaces()), 1e-6) << next.length << ", " << next.width << ", " << next.bow;
+  }
+}
+
+TEST_P(NotesOnCurves, StayOnTheirSideOfADiscWithANotchBesideItsMiddle) {
+  const QORISpecObject_var disc = ShowPad({5, 0, 0, 50});
+  QORPartBuilder::AddPad(tool_, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {30, 20, 1, 90, 20, 1, 90, 30, 1, 30, 30}, 20, 1);
+  Update();
+  const std::vector<QORMathPoint2D> ways = {{-1, 0}, {0, -1}, {-0.6, 0.8}};
+  const auto listPlaces = [&](double radius) {
+    std::vector<QORMathPoint2D> places;
+    for (const QORMathPoint2D& way : ways) places.emplace_back(radius * way.x, radius * way.y);
+    return places;
+  };
+  for (const QORMathPoint2D& place : listPlaces(50)) tips_.push_back(WriteNote(view, place, FindItem(place)));
+  for (const double radius : {60, 45, 50}) {
+    QORFields(disc).SetReals("Profile", {5, 0, 0, radius});
+    EXPECT_LT(GetFurthest(Update(), listPlaces(radius)), 1e-6) << radius;
+  }
+}
+
 // Its rim shows as two curves that lie on each other, one in front of the pipe and one behind it. Where it leans less,
 // the kernel parts one of them.
 TEST_F(PartDimension, KeepsNotesOnTheRimOfABranchThatLeansOtherwise) {
