@@ -70,7 +70,7 @@ QORKnownSweep QORKnownSweep::Find(const QORBaseUnknown_var& curve) {
   } else {
     QORMathVector2D majorAxis;
     double ratio;
-    if (QORFindRim(curve) || !QORGetEllipse(curve, centre, majorAxis, ratio)) return {};
+    if (!QORGetEllipse(curve, centre, majorAxis, ratio)) return {};
     radius = majorAxis.Norm();
   }
   if (!arc || FAILED(arc->GetEndPoints(&start.x, &end.x)) || FAILED(arc->GetParamExtents(&low, &high))) return {};

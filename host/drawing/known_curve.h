@@ -16,7 +16,7 @@ struct QORKnownLine {
 };
 
 // From where an arc runs counter-clockwise, as its centre sees it. The radius of an ellipse is the larger one. None: it
-// is whole, or an edge that is seen aslant.
+// is whole.
 struct QORKnownSweep {
   static QORKnownSweep Find(const QORBaseUnknown_var& curve);  // as it lies now
   // A bulge has become a hollow since, or the other way round: the centre lies on the other side.

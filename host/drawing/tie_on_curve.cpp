@@ -61,37 +61,47 @@ void FollowLine(QORTieRecord& tie, const QORBaseUnknown_var& line) {
   tie.parameter = -tie.parameter;
 }
 
+// The angles at which the centre of an arc sees its ends and a place.
+struct PlaceOnArc {
+  QORKnownSweep sweep;
+  double radians;
+
+  // From the middle of the arc, as a share of it: -0.5 at its start. Seen aslant, only its ends and middle are exact.
+  double GetShare() const { return std::remainder(radians - sweep.start - sweep.radians / 2, QOR2PI) / sweep.radians; }
+};
+
 // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
 // middle as before, in proportion. So it does on a bowed side that leans otherwise, but not on a rim, however far a
 // notch beside its middle reaches now. Where another feature has cut the arc off, or a fillet grows, its angle stays.
 // What stands at an end goes along with that, as on a line. The centre of an ellipse goes far away as it gets
 // flatter, also from an arc that ends at its axis.
-double FollowBend(const QORKnownSweep& before, const QORKnownSweep& now, bool isEllipse, double radians) {
-  const auto getAngle = [](double angle) { return std::remainder(angle, QOR2PI); };
-  const auto isAt = [&](double end) {
-    return before.radius * std::abs(getAngle(radians - end)) < GetDrwTolerance(DrwLength);
-  };
-  if (before.radius > 0 && now.radius > 0) {
-    if (isAt(before.start)) return now.start;
-    if (isAt(before.start + before.radians)) return std::fmod(now.start + now.radians, QOR2PI);
-  }
-  const double atStart = getAngle(now.start - before.start),
-               atEnd = getAngle(now.start + now.radians - before.start - before.radians);
-  const double tolerance = GetDrwTolerance(DrwLength), moved = std::min(std::abs(atStart), std::abs(atEnd));
-  const bool isRim = before.radians > QORPI && atStart * atEnd >= 0;
-  const bool isBent = before.radius > 0 && now.radius > 0 && std::abs(now.radius - before.radius) > tolerance &&
-                      (isEllipse || (now.radius * moved > tolerance && !isRim));
-  if (!isBent) return radians;
-  const double fromMiddle = getAngle(radians - before.start - before.radians / 2);
-  const double angle = now.start + now.radians / 2 + fromMiddle * now.radians / before.radians;
-  return QORMathVector2D(1, 0).GetOrientedAngleTo(QORMath2x2Matrix::Rotation(angle) * QORMathVector2D(1, 0));
+double FollowBend(const PlaceOnArc& place, double share, const QORKnownSweep& now, bool isEllipse) {
+  const QORKnownSweep& before = place.sweep;
+  if (before.radius == 0 || now.radius == 0) return place.radians;
+  const double tolerance = GetDrwTolerance(DrwLength), half = std::copysign(0.5, share);
+  const bool isAtEnd = before.radius * before.radians * std::abs(share - half) < tolerance;
+  const auto getTurn = [](double from, double to) { return std::remainder(to - from, QOR2PI); };
+  const double atStart = getTurn(before.start, now.start),
+               atEnd = getTurn(before.start + before.radians, now.start + now.radians),
+               moved = now.radius * std::min(std::abs(atStart), std::abs(atEnd));
+  const bool isRim = before.radians > QORPI + GetDrwTolerance(DrwAngular) && atStart * atEnd >= 0;
+  const bool isBent = std::abs(now.radius - before.radius) > tolerance && (isEllipse || (moved > tolerance && !isRim));
+  if (!isAtEnd && !isBent) return place.radians;
+  return std::fmod(now.start + (0.5 + (isAtEnd ? half : share)) * now.radians + QOR2PI, QOR2PI);
+}
+double FollowBend(const PlaceOnArc& place, const QORKnownSweep& now, bool isEllipse) {
+  return FollowBend(place, place.GetShare(), now, isEllipse);
 }
 
 // How the arc ran, once its view or part has turned. In the mirror image its ends have changed places.
 QORKnownSweep FindTurnedSweep(const QORKnownArc& known, const QORBaseUnknown_var& arc) {
-  const double half = known.sweep.radians / 2;
-  const std::optional<double> middle = QORTurnAngle(known.view, arc, known.sweep.start + half);
-  return middle ? QORKnownSweep{*middle - half, known.sweep.radians, known.sweep.radius} : QORKnownSweep();
+  const auto& [first, radians, radius] = known.sweep;
+  const auto middle = QORTurnAngle(known.view, arc, first + radians / 2);
+  auto start = QORTurnAngle(known.view, arc, first), end = QORTurnAngle(known.view, arc, first + radians);
+  if (!start || !middle || !end) return {};
+  const auto getWay = [&](double to) { return std::fmod(to - *start + QOR2PI, QOR2PI); };
+  if (getWay(*middle) > getWay(*end)) std::swap(start, end);
+  return {*start, getWay(*end), radius};
 }
 
 // An arc counts its angle from the right of the view.
@@ -103,20 +113,24 @@ void FollowArc(QORTieRecord& tie, const QORBaseUnknown_var& arc, const QORSuppor
            support.GetPoint(angle).DistanceTo(support.GetPointOnElement(angle)) < GetDrwTolerance(DrwLength);
   };
   const auto* const known = std::get_if<QORKnownArc>(&tie.known);
-  const QORKnownSweep sweep = QORKnownSweep::Find(arc);
-  const bool isEllipse = !IDMCircle2D_var(arc);
+  QORKnownSweep sweep = QORKnownSweep::Find(arc);
+  const bool isEllipse = !IDMCircle2D_var(arc) && !QORFindRim(arc);
   if (known && known->isBeside && tie.seen->view == QORFindViewInPart(arc) && known->sweep.BulgesElsewhere(sweep)) {
     QORKnownSweep before = known->sweep;
     before.TurnOver(tie.parameter);
-    tie.parameter = FollowBend(before, sweep, isEllipse, tie.parameter);
+    tie.parameter = FollowBend({before, tie.parameter}, sweep, isEllipse);
     tie.offset = -tie.offset;
   } else if (known && known->view == *view) {
-    if (known->isBeside) tie.parameter = FollowBend(known->sweep, sweep, isEllipse, tie.parameter);
+    if (known->isBeside) tie.parameter = FollowBend({known->sweep, tie.parameter}, sweep, isEllipse);
   } else if (known) {
-    if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter))
-      tie.parameter = known->isBeside ? FollowBend(FindTurnedSweep(*known, arc), sweep, isEllipse, *angle) : *angle;
-    else
-      view = known->view;  // it is compared with that until it is seen squarely again
+    if (const std::optional<double> angle = QORTurnAngle(known->view, arc, tie.parameter)) {
+      const PlaceOnArc before{known->sweep, tie.parameter}, turned{FindTurnedSweep(*known, arc), *angle};
+      const double share = std::copysign(before.GetShare(), turned.GetShare());
+      tie.parameter = known->isBeside ? FollowBend(turned, share, sweep, isEllipse) : *angle;
+    } else {  // it is compared with that until it is seen squarely again
+      view = known->view;
+      sweep = known->sweep;
+    }
   }
   // The arc has moved away from there, or is seen from elsewhere.
   if (known && known->isBeside && !isBesideArc(tie.parameter))

@@ -215,31 +215,66 @@ TEST_P(NotesOnCurves, StayOnTheRoundEndOfAPlateWhoseFirstSideLeans) {
 
 // Its bowed sides lean otherwise as it gets longer or wider. The way of the first one tells the axes of the petal, but
 // the petal doesn't turn with that.
-TEST_P(NotesOnCurves, StayAtTheCornersAndInTheMiddleOfTheSidesOfAPetal) {
-  struct Petal {
-    double length, width, bow;
-    QORMathPoint2D corners[4] = {{0, -5}, {length, -width}, {length, width}, {0, 5}};
-    QORMathPoint2D tip = {length + width, 0}, below = GetMiddle(corners[0], corners[1]),
-                   above = GetMiddle(corners[2], corners[3]);
+struct Petal {
+  double length, width, bow;
+  QORMathPoint2D corners[4] = {{0, -5}, {length, -width}, {length, width}, {0, 5}};
+  QORMathPoint2D tip = {length + width, 0}, below = GetMiddle(corners[0], corners[1]),
+                 above = GetMiddle(corners[2], corners[3]);
 
-    QORMathPoint2D GetMiddle(const QORMathPoint2D& start, const QORMathPoint2D& end) const {
-      return start + 0.5 * (end - start) - bow * Turned(Unit(end - start));
-    }
-    std::vector<QORMathPoint2D> ListPlaces() const {
-      return {corners[0], below, corners[1], tip, corners[2], above, corners[3]};
-    }
-    std::vector<double> Draw() const {
-      constexpr double arc = 2;
-      return {corners[0].x, corners[0].y, arc, below.x, below.y, corners[1].x, corners[1].y, arc, tip.x, tip.y,
-              corners[2].x, corners[2].y, arc, above.x, above.y, corners[3].x, corners[3].y};
-    }
+  QORMathPoint2D GetMiddle(const QORMathPoint2D& start, const QORMathPoint2D& end) const {
+    return start + 0.5 * (end - start) - bow * Turned(Unit(end - start));
+  }
+  std::vector<QORMathPoint2D> ListCorners() const { return {std::begin(corners), std::end(corners)}; }
+  std::vector<QORMathPoint2D> ListMiddles() const { return {below, tip, above}; }
+  std::vector<double> Draw() const {
+    constexpr double arc = 2;
+    return {corners[0].x, corners[0].y, arc,          below.x, below.y, corners[1].x, corners[1].y, arc,         tip.x,
+            tip.y,        corners[2].x, corners[2].y, arc,     above.x, above.y,      corners[3].x, corners[3].y};
+  }
+};
+const Petal firstPetal{41, 13, 3.5},
+    nextPetals[] = {{47, 13, 3.5}, {41, 15, 3.5}, {47, 15, 3.5}, {41, 13, 5}, firstPetal};
+
+TEST_P(NotesOnCurves, StayAtTheCornersAndInTheMiddleOfTheSidesOfAPetal) {
+  const QORISpecObject_var petal = ShowPad(firstPetal.Draw());
+  const auto listPlaces = [](const Petal& each) {
+    std::vector<QORMathPoint2D> places = each.ListCorners();
+    std::ranges::copy(each.ListMiddles(), std::back_inserter(places));
+    return places;
   };
-  const Petal first{41, 13, 3.5};
-  const QORISpecObject_var petal = ShowPad(first.Draw());
-  for (const QORMathPoint2D& place : first.ListPlaces()) tips_.push_back(WriteNote(view, place, FindItem(place)));
-  for (const Petal& next : {Petal{47, 13, 3.5}, {41, 15, 3.5}, {47, 15, 3.5}, {41, 13, 5}, first}) {
+  for (const QORMathPoint2D& place : listPlaces(firstPetal)) tips_.push_back(WriteNote(view, place, FindItem(place)));
+  for (const Petal& next : nextPetals) {
     QORFields(petal).SetReals("Profile", next.Draw());
-    EXPECT_LT(GetFurthest(Update(), next.ListPlaces()), 1e-6) << next.length << ", " << next.width << ", " << next.bow;
+    EXPECT_LT(GetFurthest(Update(), listPlaces(next)), 1e-6) << next.length << ", " << next.width << ", " << next.bow;
+  }
+}
+
+TEST_F(PartDimension, KeepsNotesAtTheirPlacesOfAPetalThatIsSeenAslant) {
+  QORDocument* const part = QORPartBuilder::CreatePart("Petal");
+  const QORISpecObject_var petal = QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, {5, 0, 0, 1}, 10);
+  QORFields(petal).SetReals("Profile", firstPetal.Draw());
+  constexpr double foreshortening = 0.8, rise = 0.6;
+  view = sheet.Show(QORPartBuilder::GetRoot(part), {{}, {1, 0, 0}, {0, foreshortening, rise}});
+  const auto see = [](std::vector<QORMathPoint2D> places) {
+    for (QORMathPoint2D& each : places) each.y *= foreshortening;
+    return places;
+  };
+  const auto write = [&](const std::vector<QORMathPoint2D>& places) {
+    std::vector<QORIDrwLeader_var> notes;
+    for (const QORMathPoint2D& place : places) notes.push_back(WriteNote(view, place, FindItem(place)));
+    return notes;
+  };
+  const auto corners = write(see(firstPetal.ListCorners())), middles = write(see(firstPetal.ListMiddles()));
+  for (const Petal& next : nextPetals) {
+    SCOPED_TRACE(testing::Message() << next.length << ", " << next.width << ", " << next.bow);
+    QORFields(petal).SetReals("Profile", next.Draw());
+    QORUpdateContainer(sheet.GetContainer());
+    const auto expect = [](const auto& notes, const std::vector<QORMathPoint2D>& places, double near) {
+      for (std::size_t i = 0; i < notes.size(); ++i) EXPECT_LT(notes[i]->GetPoint(1).DistanceTo(places[i]), near) << i;
+    };
+    constexpr double exactly = 1e-6, aboutThere = 0.5;
+    expect(corners, see(next.ListCorners()), exactly);
+    expect(middles, see(next.ListMiddles()), aboutThere);
   }
 }
 
