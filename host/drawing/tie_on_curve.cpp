@@ -67,7 +67,11 @@ struct PlaceOnArc {
   double radians;
 
   // From the middle of the arc, as a share of it: -0.5 at its start. Seen aslant, only its ends and middle are exact.
-  double GetShare() const { return std::remainder(radians - sweep.start - sweep.radians / 2, QOR2PI) / sweep.radians; }
+  // 0: it is whole.
+  double GetShare() const {
+    const double fromMiddle = std::remainder(radians - sweep.start - sweep.radians / 2, QOR2PI);
+    return sweep.radians > 0 ? fromMiddle / sweep.radians : 0;
+  }
 };
 
 // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
