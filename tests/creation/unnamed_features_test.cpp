@@ -10,6 +10,7 @@
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -634,6 +635,37 @@ TEST(UnnamedHoles, AreKnownByTheirNumbersWhenTheirPlacesAndDiametersChange) {
   };
   const Made made = drill(80, 0, 0), next = drill(130, 0.3, 1);
   for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
+// Four of them fasten a mirror to the leaning plate of a bracket. For another mirror, these are wider and farther
+// apart.
+TEST(UnnamedHoles, AreKnownInABracketWithAnotherAngle) {
+  const auto drill = [](double degrees, double pitch, double diameter) {
+    constexpr double length = 100, width = 75, thickness = 10, middle = 60;
+    const double radians = degrees * QORDegreeToRadian, x = std::cos(radians), z = std::sin(radians),
+                 corner = thickness * (1 + x) / z;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bracket"));
+    Made made{QORPartBuilder::AddPad(
+        tool, {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}},
+        ToProfile({0, 0, 1, length, 0, 1, length, thickness, 1, corner, thickness, 1, length * x + thickness * z,
+                   length * z - thickness * x, 1, length * x, length * z}),
+        -width)};
+    for (const double across : {-pitch / 2, pitch / 2})
+      for (const double along : {middle - pitch / 2, middle + pitch / 2})
+        made.push_back(
+            QORPartBuilder::AddHole(tool, {along * x, width / 2 + across, along * z}, {z, 0, -x}, diameter, thickness));
+    for (const double y : {12.5, 62.5})
+      made.push_back(QORPartBuilder::AddHole(tool, {80, y, thickness}, {0, 0, -1}, 6.6, thickness));
+    return made;
+  };
+  const Made made = drill(45, 40, 3.3);
+  for (const double degrees : {30, 60})
+    for (const auto& [pitch, diameter] : {std::pair{44, 4.2}, {44, 5}, {48, 4.2}}) {
+      const Made next = drill(degrees, pitch, diameter);
+      for (std::size_t i = 0; i < made.size(); ++i)
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
+            << i << " at " << degrees << " degrees, " << pitch << " apart";
+    }
 }
 
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {

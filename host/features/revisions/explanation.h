@@ -30,6 +30,7 @@ class Explanation {
     bool isClear;
   };
   Fate FindFate(std::size_t row) const;
+  bool HasChangedWithEqualOne(const Fate& fate) const;
   bool IsInPlaceOf(const Member& member, const Member& there) const;
   bool HasChangedPlaces(const Fate& fate) const;
   bool GoesWithEqualOnes(const Fate& fate) const;
