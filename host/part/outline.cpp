@@ -117,9 +117,13 @@ bool HasTurnedAlone(const QORFeature& feature, const QORFeature& counterpart, co
          (isNearer && RunAlike(withPlane.corners, other.corners));
 }
 
-// About the direction, from one way out of the middle of a part to another one.
-QORMath3x3Matrix FindTurnRound(const QORMathDirection& up, const QORMathVector& from, const QORMathVector& to) {
+// From one place beside the middle of a part to another one. What lies across the middle doesn't go round it.
+QORMath3x3Matrix FindTurnRound(const DrawnPad& pad, const QORMathVector& from, const QORMathVector& to) {
+  const QORMathDirection up = pad.up;
   const QORMathVector out = from - from * up * up, outThere = to - to * up * up;
+  const QORMathPoint middle = FindMiddle(pad.corners) - out;
+  if (std::ranges::any_of(pad.corners, [&](const QORMathPoint& corner) { return (corner - middle) * out < 0; }))
+    return {};
   const double radians = std::atan2(Cross(out, outThere) * up, out * outThere);
   return QORMathTransformation::Rotation({{}, up}, radians).GetMatrix();
 }
@@ -197,7 +201,7 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   std::optional<DrawnPad> way = DrawAlike(turned, *other);
   // The marks of a dial turn with their places where they go round its middle.
   const QORMath3x3Matrix turnRound =
-      FindTurnRound(turned.up, turn * FindPlaceInPart(feature, *own), FindPlaceInPart(counterpart, *other)) * turn;
+      FindTurnRound(turned, turn * FindPlaceInPart(feature, *own), FindPlaceInPart(counterpart, *other)) * turn;
   const DrawnPad round = Turn(*own, turnRound);
   if (const std::optional<DrawnPad> wayRound = DrawAlike(round, *other);
       wayRound && (!way || Miss(round, *wayRound) < Miss(turned, *way) - QORGetDefaultTolerance().length)) {

@@ -108,6 +108,34 @@ TEST_F(PartDimension, OfAMarkGoesRoundTheDialWithIt) {
       }
 }
 
+// By half a turn each end would come to the other one, which is more nearly as long as it is now.
+TEST_F(PartDimension, OfAJoggledStripStaysAtItsEndWhenThatBecomesTheLongerOne) {
+  const auto make = [](double length, bool isOnPlate) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Strip");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    if (isOnPlate) QORPartBuilder::AddPad(tool, {}, {-130, -80, 1, 171, -80, 1, 171, 80, 1, -130, 80}, 10);
+    const std::vector<double> there = {-length, -25, 1, 0, -25, 3, 15, -20, 25, 0, 3, 28, 9, 40, 15, 1, 120, 15},
+                              back = {1, 120, 25, 1, 40, 25, 3, 25, 20, 15, 0, 3, 12, -9, 0, -15, 1, -length, -15};
+    QORRawColldouble outline;
+    for (const std::vector<double>& side : {there, back})
+      for (const double number : side) outline.Append(number);
+    QORPartBuilder::AddPad(tool, {}, outline, 20);
+    return document;
+  };
+  for (const bool isOnPlate : {false, true}) {
+    view = sheet.Show(QORPartBuilder::GetRoot(make(70, isOnPlate)), Sheet::Top());
+    const QORIDrwDimDimension_var end = Create(DrwDimLength, {{{-20, -25}}}, {-20, -40}),
+                                  otherEnd = Create(DrwDimLength, {{{80, 15}}}, {80, 0});
+    for (const double length : {85, 100, 70, 90}) {
+      SCOPED_TRACE(testing::Message() << length << (isOnPlate ? " on a plate" : ""));
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(length, isOnPlate)->GetDocId()), S_OK);
+      Expect(end, length);
+      Expect(otherEnd, 80);
+    }
+    QORDeleteFeature(view);
+  }
+}
+
 // It looks as it did, though its marks were made from the other end on: as those of its mirror image would have been.
 TEST_F(PartDimension, LeavesNotesAtTheMarksOfASymmetricalDial) {
   const auto at = [](double degrees) { return QORMathPoint2D(80, 0).Rotated({}, degrees * QORDegreeToRadian); };
