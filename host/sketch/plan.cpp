@@ -191,7 +191,8 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
       const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start, place = GetDrawn(point) - start;
       const QORMathDirection2D way = span;
       const double along = place * way;
-      return std::abs(Cross(way, place)) <= Exact && along >= -Exact && along <= span.Norm() + Exact;
+      const bool isWithin = along >= -Exact && along <= span.Norm() + Exact;
+      return std::abs(Cross(way, place)) <= Exact && (isWithin || curves[line].isEndless);
     };
     if (isOwn[point] || std::ranges::none_of(ground, isOn)) continue;
     if (point == curves[distance.curves[1 - side]].points[0]) return {};

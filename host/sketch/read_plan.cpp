@@ -128,6 +128,7 @@ class Reader {
     curve.points.push_back(AddPoint(shape.place, true));
     if (shape.kind == QORSeenShape::Line) {
       curve.kind = Curve::Line;
+      curve.isEndless = true;
       curve.points.push_back(AddPoint(shape.place + shape.direction, true));
     }
     return AddCurve(std::move(curve));

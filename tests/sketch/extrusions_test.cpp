@@ -83,6 +83,25 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
     }
 }
 
+// Half of one is drawn, open at its axis of symmetry, which may be a line or that of the view.
+TEST(Extrusions, StayAtTheirAxisWhenTheyGetWider) {
+  for (const bool isOfView : {false, true})
+    for (const double low : {-50, 0, 30}) {
+      SCOPED_TRACE(testing::Message() << "from " << low << (isOfView ? ", axis of the view" : ""));
+      const PlanScene plan;
+      QORBaseUnknown_var origin, level, axis = plan.Line({0, -100}, {0, 100});
+      if (isOfView) plan.view->GetSketch()->GetAxisSystem(origin, level, axis);
+      const Element corners[] = {plan.Point({0, low}), plan.Point({30, low}), plan.Point({30, low + 20}),
+                                 plan.Point({0, low + 20})};
+      const Element side = plan.Join(corners[1], corners[2]);
+      plan.Join(corners[0], corners[1]);
+      plan.Join(corners[2], corners[3]);
+      plan.Drive(CstDistance, axis, side)->SetValue(32);
+      for (const auto& [corner, x] : {std::pair(0, 0), {1, 32}, {2, 32}, {3, 0}})
+        EXPECT_NEAR(plan.At(corners[corner]).x, x, Near) << corner;
+    }
+}
+
 // Bent from one thickness. The edges of its outer face come first, then an end and those of the inner one.
 struct Strip : Section {
   static constexpr double thickness = 3;
