@@ -127,9 +127,11 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
   };
   const auto getReach = [&](const std::vector<int>& lines) {
     std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
-    for (const int line : lines)
+    for (const int line : lines) {
+      if (plan_.curves[line].isEndless) return std::pair(-HUGE_VAL, HUGE_VAL);
       for (const int end : plan_.curves[line].points)
         reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
+    }
     return reach;
   };
   const auto getLength = [&](const std::vector<int>& lines) {

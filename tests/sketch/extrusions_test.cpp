@@ -83,22 +83,38 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
     }
 }
 
-// Half of one is drawn, open at its axis of symmetry, which may be a line or that of the view.
-TEST(Extrusions, StayAtTheirAxisWhenTheyGetWider) {
+// They are measured from a line, or from the axis of the view, wherever on that they lie. One is only half drawn, and
+// open there. The other one has a lug on its side.
+TEST(Extrusions, StayAtTheAxisThatTheirWidthIsMeasuredFrom) {
   for (const bool isOfView : {false, true})
     for (const double low : {-50, 0, 30}) {
       SCOPED_TRACE(testing::Message() << "from " << low << (isOfView ? ", axis of the view" : ""));
-      const PlanScene plan;
-      QORBaseUnknown_var origin, level, axis = plan.Line({0, -100}, {0, 100});
-      if (isOfView) plan.view->GetSketch()->GetAxisSystem(origin, level, axis);
-      const Element corners[] = {plan.Point({0, low}), plan.Point({30, low}), plan.Point({30, low + 20}),
-                                 plan.Point({0, low + 20})};
-      const Element side = plan.Join(corners[1], corners[2]);
-      plan.Join(corners[0], corners[1]);
-      plan.Join(corners[2], corners[3]);
-      plan.Drive(CstDistance, axis, side)->SetValue(32);
+      const auto getAxis = [&](const PlanScene& plan) {
+        QORBaseUnknown_var origin, level, upright;
+        plan.view->GetSketch()->GetAxisSystem(origin, level, upright);
+        return isOfView ? Element(upright) : plan.Line({0, -100}, {0, 100});
+      };
+      const PlanScene half;
+      const Element corners[] = {half.Point({0, low}), half.Point({30, low}), half.Point({30, low + 20}),
+                                 half.Point({0, low + 20})};
+      const Element side = half.Join(corners[1], corners[2]);
+      half.Join(corners[0], corners[1]);
+      half.Join(corners[2], corners[3]);
+      half.Drive(CstDistance, getAxis(half), side)->SetValue(32);
       for (const auto& [corner, x] : {std::pair(0, 0), {1, 32}, {2, 32}, {3, 0}})
-        EXPECT_NEAR(plan.At(corners[corner]).x, x, Near) << corner;
+        EXPECT_NEAR(half.At(corners[corner]).x, x, Near) << corner;
+
+      const Section lugged({{{0, low}},
+                            {{30, low}},
+                            {{30, low + 12}},
+                            {{34, low + 12}},
+                            {{34, low + 22}},
+                            {{30, low + 22}},
+                            {{30, low + 31}},
+                            {{0, low + 31}}});
+      lugged.Drive(CstDistance, getAxis(lugged), lugged.edges[1])->SetValue(32);
+      for (const auto& [edge, x] : {std::pair(0, 0), {1, 32}, {2, 32}, {3, 36}, {4, 36}, {5, 32}, {6, 32}, {7, 0}})
+        EXPECT_NEAR(lugged.At(lugged.edges[edge]).x, x, Near) << edge;
     }
 }
 
