@@ -44,7 +44,7 @@ struct QORPlan {
     std::vector<int> values = {};
     int carrier = -1;  // of a mark: its curve
     int ring = -1;     // of an edge: that it belongs to; negative: none
-    // Of a line that belongs to a part or to the view, as an axis does: its points only tell where it runs.
+    // Of a line without ends, such as an axis of the view: its points only tell where it runs.
     bool isEndless = false;
     // Of a line: it wasn't drawn level or upright, or parallel to the one beyond its arc, but a value has made it so.
     enum Alignment { AsDrawn, MadeLevel, MadeParallel };

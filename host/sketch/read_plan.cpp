@@ -128,8 +128,8 @@ class Reader {
     curve.points.push_back(AddPoint(shape.place, true));
     if (shape.kind == QORSeenShape::Line) {
       curve.kind = Curve::Line;
-      curve.isEndless = true;
-      curve.points.push_back(AddPoint(shape.place + shape.direction, true));
+      curve.isEndless = !shape.isBounded;
+      curve.points.push_back(AddPoint(shape.isBounded ? shape.end : shape.place + shape.direction, true));
     }
     return AddCurve(std::move(curve));
   }

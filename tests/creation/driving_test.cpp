@@ -13,6 +13,7 @@
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/creation/drawn_scene.h"
 #include "tests/creation/part_scene.h"
+#include "tests/sketch/plan_scene.h"
 
 namespace {
 
@@ -543,6 +544,31 @@ TEST_F(DrivenFromAPart, AWidthIsKeptWhileItsLineIsDraggedAslant) {
     Expect(width, 124);
     QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({150, 40}, 0.1));
     Expect(width, 124);
+  }
+}
+
+// One that stands beside the plate goes up as it is.
+TEST_F(DrivenFromAPart, AFrameGetsHigherOnTheEdgeThatItStandsOn) {
+  PlanScene drawn;
+  drawn.view = view;
+  const QORIDrawItem_var edge = FindItem({50, 60});
+  for (const auto& [x, feet] : {std::pair(20.0, 60.0), {130, 65}}) {
+    const QORISpecObject_var corners[] = {drawn.Point({x, 60}), drawn.Point({x, 90}), drawn.Point({x + 15, 90}),
+                                          drawn.Point({x + 15, 60})};
+    const QORISpecObject_var rail = drawn.Join(corners[1], corners[2]);
+    drawn.Join(corners[0], corners[1]);
+    drawn.Join(corners[2], corners[3]);
+    QORDimensionDefinition definition(DrwDimDistance);
+    definition.SetDimElement(0, edge, {50, 60}, AnnPickElement);
+    definition.SetDimElement(1, rail, {x + 5, 90}, AnnPickElement);
+    definition.SetLocationPoint({110, 75});
+    QORIDrwDimDimension_var height;
+    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, height.Receive()), S_OK);
+    QORICst_var(height)->SetMode(QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(height, 35);
+    Expect(height, 35);
+    for (const auto& [corner, y] : {std::pair(0, feet), {1, 95.0}, {2, 95.0}, {3, feet}})
+      EXPECT_NEAR(drawn.At(corners[corner]).y, y, 1e-6) << "at " << x << ", corner " << corner;
   }
 }
 
