@@ -39,6 +39,13 @@ std::vector<Features> GroupEqual(const Features& members) {
   return Group(members, [](const Member& a, const Member& b) { return MayBeOne(a, b) && AreOfOneSize(a, b); });
 }
 
+// Whatever sizes they have.
+std::vector<Features> GroupDrawnAlike(const Features& members) {
+  return Group(members, [](const Member& a, const Member& b) {
+    return MayBeOne(a, b) && AreDrawnOneWay(a, b) && AreDrawnAlike(a, b);
+  });
+}
+
 Features ListPlaced(const std::vector<Member>& members) {
   Features placed;
   for (const Member& each : members)
@@ -93,9 +100,9 @@ Features ListLeft(const std::vector<Member>& members) {
   return left;
 }
 
-std::vector<Row> ListRows(const Features& members) {
+std::vector<Row> ListRows(const std::vector<Features>& groups) {
   std::vector<Row> rows;
-  for (const Features& equal : GroupEqual(members)) {
+  for (const Features& equal : groups) {
     AddRow(equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
@@ -140,8 +147,21 @@ bool IsSpacedAnew(const RowPair& rows) {
          (isUneven ? 2 : 1) * stayed < std::max(row.members.size(), other.members.size());
 }
 
+// In another length, each has its share of it, such as the slots for the frets of a neck.
+bool IsInProportion(const Row& row, const Row& other) {
+  const std::size_t count = row.members.size();
+  const double length = GetDistance(*row.start, *row.end), lengthThere = GetDistance(*other.start, *other.end);
+  if (count != other.members.size() || IsSame(length, lengthThere)) return false;
+  for (std::size_t i = 0; i < count; ++i)
+    if (!IsSame(GetDistance(*row.start, *row.members[i]) / length,
+                GetDistance(*other.start, *other.members[i]) / lengthThere))
+      return false;
+  return true;
+}
+
 bool HasOtherPitch(const Row& row, const Row& other) {
-  return row.pitch > 0 && other.pitch > 0 && !IsSame(row.pitch, other.pitch);
+  if (row.pitch > 0 && other.pitch > 0) return !IsSame(row.pitch, other.pitch);
+  return row.pitch == 0 && other.pitch == 0 && IsInProportion(row, other);
 }
 
 // Others that are equal may have changed places with it, unless each of them still lies in its line. Those that are as
@@ -304,9 +324,9 @@ std::vector<std::pair<Features, Features>> FindSameRings(const Families& familie
   return same;
 }
 
-void PairRows(Families& families, const auto& areAsked) {
-  const auto listLines = [](const std::vector<Member>& members) {
-    std::vector<Row> rows = ListRows(ListLeft(members));
+void PairRows(Families& families, const auto& group, const auto& areSame) {
+  const auto listLines = [&group](const std::vector<Member>& members) {
+    std::vector<Row> rows = ListRows(group(ListLeft(members)));
     std::erase_if(rows, [](const Row& row) { return row.axis == Row::None; });
     for (Row& each : rows) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
     return rows;
@@ -315,7 +335,7 @@ void PairRows(Families& families, const auto& areAsked) {
   const std::vector<Row> others = listLines(families.second);
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
-      if (areAsked(row, other) && IsInOrder(families, row, other) && HasKeptItsLine(row, other))
+      if (areSame(row, other) && HasKeptItsLine(row, other))
         for (std::size_t i = 0; i < row.members.size(); ++i)
           if (!families.IsThere(*row.members[i], *other.members[i])) heirs[row.members[i]] = other.members[i];
   JoinHeirs(families, heirs);
@@ -339,10 +359,21 @@ Aside PairRings(Families& families) {
   return aside;
 }
 
-void PairAtAnotherPitch(Families& families) { PairRows(families, HasOtherPitch); }
+void PairAtAnotherPitch(Families& families) {
+  PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
+    return HasOtherPitch(row, other) && IsInOrder(families, row, other);
+  });
+  // Of unevenly spaced ones, that tells enough, also where each slot of a neck is longer than the one before.
+  PairRows(families, GroupDrawnAlike, [](const Row& row, const Row& other) {
+    return row.pitch == 0 && HasOtherPitch(row, other) && row.axis == other.axis && !row.start->IsComponent() &&
+           MayBeOne(*row.start, *other.start);
+  });
+}
 
 void PairAlongRows(Families& families) {
-  PairRows(families, [](const Row& row, const Row& other) { return !HasOtherPitch(row, other); });
+  PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
+    return !HasOtherPitch(row, other) && IsInOrder(families, row, other);
+  });
 }
 
 void PairAlongSeams(Families& families) {
@@ -388,7 +419,8 @@ Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>&
 }
 
 Aside FindSpacedAnew(const Families& families) {
-  const std::vector<Row> rows = ListRows(ListPlaced(families.first)), others = ListRows(ListPlaced(families.second));
+  const std::vector<Row> rows = ListRows(GroupEqual(ListPlaced(families.first))),
+                         others = ListRows(GroupEqual(ListPlaced(families.second)));
   Aside aside;
   for (const Row& row : rows)
     for (const Row& other : others) {
