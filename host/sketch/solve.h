@@ -37,8 +37,9 @@
 //      either way, it keeps its length, and the slanting one beside it turns. Where none of this leads to the value,
 //      all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
-//      a line doesn't move aside. What stands on the line that it is measured from stays there: a door gets higher,
-//      whether the ground was picked first or second.
+//      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
+//      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or
+//      second.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
 //      One that would get far longer in its line, like a flat ramp under a deck that gets higher, turns instead, and

@@ -66,6 +66,30 @@ TEST(SlantingEdges, LeaveADeckInItsPlaceThatGetsHigher) {
       }
 }
 
+// The holes for the pegs of a guitar lie along the edge of its head, and so may a slot begin.
+TEST(SlantingEdges, LeadWhatIsMeasuredFromThemToItsNewPlace) {
+  const std::vector<QORMathPoint2D> corners = {{0, 0}, {150, 0}, {150, 40}, {0, 60}};
+  const double slope = -20.0 / 150;
+  for (const double degrees : {0.0, 25.0})
+    for (const bool isHole : {true, false}) {
+      SCOPED_TRACE(testing::Message() << (isHole ? "hole" : "slot") << " at " << degrees);
+      const Plate head(corners, degrees);
+      const auto place = [&head](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, head.turn); };
+      const Element start = head.Point(place(40, 30));
+      isHole ? head.Hole(start, 5) : head.Join(start, head.Point(place(60, 20)));
+      const QORICst_var fromNut = head.Drive(CstDistance, head.edges[3], start),
+                        fromEdge = head.Drive(CstDistance, head.edges[2], start);
+      const auto expect = [&](double x, double y) {
+        head.ExpectCorners(corners);
+        EXPECT_NEAR(PlanScene::At(start).DistanceTo(place(x, y)), 0, Near);
+      };
+      fromNut->SetValue(45);
+      expect(45, 30 + 5 * slope);
+      fromEdge->SetValue(PlanScene::Get(fromEdge) + 3);
+      expect(45, 30 + 5 * slope - 3 * std::hypot(1, slope));
+    }
+}
+
 // The sides of a fretboard are drawn in pieces, from fret to fret.
 TEST(SlantingEdges, InPiecesLeaveTheLinesBetweenThemParallel) {
   constexpr double frets[] = {0, 35, 68, 99, 128, 155};
