@@ -26,7 +26,7 @@ void PairInMirrorImage(Families& families);
 // taken it.
 void PairGoneRound(Families& families);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
-// order it was made.
+// order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
 void PairAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow.
