@@ -96,7 +96,8 @@ struct QORDrawingServices {
                                        const QORMathPlane& plane);
   static QORIView_var NewDetail2D(const QORISheet_var& sheet, const QORUnicodeString& name);
   // Cuts the strip between two places out of a view of a part, across the way from the one to the other. What lies
-  // before and behind it is shifted that far along this way, which all breaks of a view have in common.
+  // before and behind it is shifted that far along this way, which all breaks of a view have in common. Dimensions of
+  // what was cut out are marked as long as the view doesn't show it.
   static HRESULT AddBreak(const QORIView_var& view, const QORMathPoint2D& from, const QORMathPoint2D& to, double before,
                           double after);
   // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch, whose x axis

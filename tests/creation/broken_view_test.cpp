@@ -235,6 +235,45 @@ TEST_F(PartDimension, OfAHiddenPartStandsWhereTheBreaksOfItsViewPutIt) {
   expectEnd(90, "broken again");
 }
 
+// The next size of a long part may bring a hole to where the view is broken: the line of its distance would lead to
+// another place of the part.
+TEST_F(PartDimension, IsMarkedWhileABreakHidesWhatItMeasures) {
+  const Pick side{{0, 50}}, otherSide{{100, 50}}, rim{{31, 30}}, hole{{31, 30}, AnnPickAxis};
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+    bool isOfHole;
+    double value, next;
+  } cases[] = {
+      {"side to hole", Create(DrwDimDistance, {side, hole}, {12, -10}), true, 25, 47},
+      {"side to far rim", Create(DrwDimDistance, {side, rim}, {12, -15}), true, 31, 53},
+      {"between holes", Create(DrwDimDistance, {hole, {{80, 30}, AnnPickAxis}}, {50, -20}), true, 45, 23},
+      {"diameter", Create(DrwDimDiameter, {rim}, {20, 70}), true, 12, 12},
+      {"width", Create(DrwDimDistance, {side, otherSide}, {50, -30}), false, 100, 100},
+      {"height", Create(DrwDimDistance, {{{47, 0}}, {{47, 60}}}, {47, 20}), false, 60, 60},
+      {"other hole", Create(DrwDimDistance, {otherSide, {{80, 30}, AnnPickAxis}}, {90, -10}), false, 30, 30},
+  };
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10), S_OK);
+  const auto expect = [&](const char* when, bool isMoved, bool isHidden) {
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [what, dimension, isOfHole, value, next] : cases) {
+      SCOPED_TRACE(testing::Message() << what << ", " << when);
+      ASSERT_TRUE(dimension);
+      EXPECT_EQ(IsMarked(dimension), isHidden && isOfHole);
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), isMoved ? next : value, 1e-6);
+    }
+  };
+  expect("beside the break", false, false);
+  Plate::MoveHole(plate.left, 47, 30);
+  expect("in the break", true, true);
+  Plate::MoveHole(plate.left, 25, 30);
+  expect("beside it again", false, false);
+  Plate::MoveHole(plate.left, 47, 30);
+  expect("in it again", true, true);
+  QORDeleteFeature(view->GetGenerationData()->GetBreak());
+  expect("without the break", true, false);
+}
+
 // The lower and the upper edge are shown in two pieces, whichever was picked.
 TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

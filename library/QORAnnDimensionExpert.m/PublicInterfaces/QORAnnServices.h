@@ -123,7 +123,8 @@ class QORAnnServices {
   static HRESULT IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& first,
                                      const QORBaseUnknown_var& second, const QORBaseUnknown_var& third, int anyHidden);
   // Whether its view is a section that doesn't cut what the dimension measures, or a detail that shows nothing of it:
-  // no line, smooth edges included, and no wall on which that lies. There it has no size; elsewhere it is only hidden.
+  // no line, smooth edges included, and no wall on which that lies. There it has no size. Or a break has taken it out:
+  // there it has no place. Elsewhere it is only hidden.
   static bool IsCutAway(const QORIDrwDimDimension_var& dimension);
   // Whether a dimension or leader stands, at least with one end, inside the profile of its detail view.
   static HRESULT IsInsideClip(const QORISpecObject_var& element);

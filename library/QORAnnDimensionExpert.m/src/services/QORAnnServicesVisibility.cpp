@@ -11,6 +11,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -59,6 +60,14 @@ class Clip {
   QORMathBox2D box_;
 };
 
+// Of what the view has no line for: it may also be hidden by itself.
+bool IsInBreak(const QORIView_var& view, const QORIDrwConnector_var& connector) {
+  QORAnn2DGeometry geometry;
+  QORMathPoint2D border;
+  return SUCCEEDED(QORCntrUtilities::GetReference(connector, geometry)) &&
+         QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, geometry.GetDefaultSelectionPt(), border) == S_FALSE;
+}
+
 }  // namespace
 
 HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& first,
@@ -94,13 +103,14 @@ bool QORAnnServices::IsCutAway(const QORIDrwDimDimension_var& dimension) {
   const QORIView_var view = dimension->GetView();
   const QORIDftGenData_var data = view ? view->GetGenerationData() : QORIDftGenData_var();
   const QORICst_var constraint = dimension->GetDimCst();
-  const bool isSection = data && data->GetSection();
-  if (!constraint || !data || (!isSection && !data->GetDetail())) return false;
+  const bool isSection = data && data->GetSection(), isDetail = data && data->GetDetail();
+  if (!constraint || !data || (!isSection && !isDetail && !data->GetBreak())) return false;
   return std::ranges::any_of(constraint->GetElementList(), [&](const QORIDrwConnector_var& connector) {
     QORListValQORIDrawItem_var items;
     const bool isShown = !connector || QORCntrUtilities::HasTechnoLink(connector) ||
                          FindLines(dimension, connector, CntrItemsUsual, items) == S_FALSE || items.Size() > 0;
-    return !isShown && (isSection || !QORCntrTopoUtilities::IsOnShownWall(connector));
+    if (isShown || isSection) return !isShown;
+    return isDetail ? !QORCntrTopoUtilities::IsOnShownWall(connector) : IsInBreak(view, connector);
   });
 }
 
