@@ -95,9 +95,8 @@ struct QORDrawingServices {
   static QORIView_var NewGeneratedView(const QORISheet_var& sheet, QORDftViewType type, const QORIProduct_var& root,
                                        const QORMathPlane& plane);
   static QORIView_var NewDetail2D(const QORISheet_var& sheet, const QORUnicodeString& name);
-  // Cuts the strip between two places out of a view of a part, across the way from the one to the other. What lies
-  // before and behind it is shifted that far along this way, which all breaks of a view have in common. Dimensions of
-  // what was cut out are marked as long as the view doesn't show it.
+  // Cuts the strip between two places out of a view of a part, across the way between them, and marks dimensions there.
+  // What lies before and behind it is shifted that far along this way, which all breaks of a view have in common.
   static HRESULT AddBreak(const QORIView_var& view, const QORMathPoint2D& from, const QORMathPoint2D& to, double before,
                           double after);
   // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch, whose x axis

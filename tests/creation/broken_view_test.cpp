@@ -274,6 +274,22 @@ TEST_F(PartDimension, IsMarkedWhileABreakHidesWhatItMeasures) {
   expect("without the break", true, false);
 }
 
+// The side of the plate goes on beyond the break, whichever edge was picked there.
+TEST_F(PartDimension, IsNotMarkedForAHiddenEdgeInAShownSide) {
+  AddBox({42, 50}, {52, 60}, 10, 15);
+  Sheet::Update(view);
+  std::vector<QORIDrwDimDimension_var> heights;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    if (!drawn.GetObject() || drawn.GetObject()->DistanceWithPoint({47, 60}) > 1e-6) continue;
+    heights.push_back(
+        CreateDimension(view, DrwDimDistance, {{FindItem({47, 0}), {47, 0}}, {item, {47, 60}}}, {47, 20}));
+  }
+  ASSERT_EQ(heights.size(), 2u) << "the edges of the plate and of the boss on it";
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10), S_OK);
+  for (const QORIDrwDimDimension_var& height : heights) Expect(height, 60);
+}
+
 // The lower and the upper edge are shown in two pieces, whichever was picked.
 TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

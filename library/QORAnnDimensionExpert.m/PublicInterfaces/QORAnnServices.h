@@ -122,9 +122,9 @@ class QORAnnServices {
   // among the elements, those of its constraint count. E_FAIL also when it is shown.
   static HRESULT IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& first,
                                      const QORBaseUnknown_var& second, const QORBaseUnknown_var& third, int anyHidden);
-  // Whether its view is a section that doesn't cut what the dimension measures, or a detail that shows nothing of it:
-  // no line, smooth edges included, and no wall on which that lies. There it has no size. Or a break has taken it out:
-  // there it has no place. Elsewhere it is only hidden.
+  // Whether its view is a section that doesn't cut what the dimension measures, or a detail or broken view that shows
+  // nothing of it: no line, smooth edges included, and no wall on which that lies. There it has no size or no place;
+  // elsewhere it is only hidden.
   static bool IsCutAway(const QORIDrwDimDimension_var& dimension);
   // Whether a dimension or leader stands, at least with one end, inside the profile of its detail view.
   static HRESULT IsInsideClip(const QORISpecObject_var& element);

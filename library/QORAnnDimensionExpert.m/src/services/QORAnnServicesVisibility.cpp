@@ -110,7 +110,7 @@ bool QORAnnServices::IsCutAway(const QORIDrwDimDimension_var& dimension) {
     const bool isShown = !connector || QORCntrUtilities::HasTechnoLink(connector) ||
                          FindLines(dimension, connector, CntrItemsUsual, items) == S_FALSE || items.Size() > 0;
     if (isShown || isSection) return !isShown;
-    return isDetail ? !QORCntrTopoUtilities::IsOnShownWall(connector) : IsInBreak(view, connector);
+    return !QORCntrTopoUtilities::IsOnShownWall(connector) && (isDetail || IsInBreak(view, connector));
   });
 }
 
