@@ -694,6 +694,28 @@ TEST(UnnamedHoles, AreKnownInABracketWithAnotherAngle) {
     }
 }
 
+// Blind in one revision of a jig, and through in the next one, where they may be wider, too.
+TEST(UnnamedHoles, AreKnownWhereTheyBeginHoweverDeepTheyGo) {
+  constexpr double blind = 8, through = 80;
+  const auto make = [](int others, double diameter, double depth) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Jig"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 200, 0, 1, 200, 200, 1, 0, 200}, through);
+    for (int i = 0; i < others; ++i)
+      QORPartBuilder::AddHole(tool, {10.0 + 15 * (i % 10), 10.0 + 15 * (i / 10), through}, {0, 0, -1}, 6, 20);
+    return Made{QORPartBuilder::AddHole(tool, {180, 180, 0}, {0, 0, 1}, diameter, depth),
+                QORPartBuilder::AddPad(tool, {}, {170, 20, 1, 190, 20, 1, 190, 50, 1, 170, 50}, depth, 1)};
+  };
+  for (const int others : {0, 3, 20, 100})
+    for (const double diameter : {6.8, 10.2}) {
+      SCOPED_TRACE(testing::Message() << others << " others, then " << diameter << " wide");
+      const Made made = make(others, 6.8, blind), next = make(others, diameter, through);
+      for (const int i : {0, 1}) {
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+        EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << i;
+      }
+    }
+}
+
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
   const Made made = Drill({{20, 50}, {60, 20}, {100, 80}, {140, 50}}, 200, 10);
   Made next = Drill({{24, 50}, {72, 20}, {120, 80}, {168, 50}}, 240, 10);

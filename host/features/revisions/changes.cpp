@@ -36,6 +36,12 @@ bool IsDrawnAnew(const std::vector<Member>& members, const std::vector<Member>& 
   return byOrder > 0;
 }
 
+bool IsAloneOnAxis(const Member& member, const std::vector<Member>& members) {  // but for what has another type
+  return std::ranges::none_of(members, [&](const Member& each) {
+    return &each != &member && AreOfOneType(each, member) && AreOnOneAxis(each, member);
+  });
+}
+
 }  // namespace
 
 Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others,
@@ -109,11 +115,12 @@ bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
   if (AreOfOneType(member, there) || families_.IsTurned() || !AreOnOneAxis(member, there) ||
       member.look->sort != there.look->sort)
     return false;
-  const auto isAlone = [](const Member& ofType, const std::vector<Member>& members) {
-    return std::ranges::none_of(
-        members, [&](const Member& each) { return AreOfOneType(each, ofType) && AreOnOneAxis(each, ofType); });
-  };
-  return isAlone(member, families_.second) && isAlone(there, families_.first);
+  return IsAloneOnAxis(member, families_.second) && IsAloneOnAxis(there, families_.first);
+}
+
+bool Changes::BeginsAsBefore(const Member& member, const Member& there) const {
+  if (families_.IsTurned() || !families_.HasStayed(member, there)) return false;
+  return AreAsWide(member, there) || (IsAloneOnAxis(member, families_.first) && IsAloneOnAxis(there, families_.second));
 }
 
 double Changes::GetPriceOfPlace(const Member& member, const Member& there) const {
@@ -133,7 +140,9 @@ double Changes::GetPriceOfSize(const Member& member, const Member& there) const 
   const Boxes boxes = GetBoxes(member, there);
   if (!boxes.own) return 0;
   double price = GetPriceOfPlace(width, (*boxes.own)[width], (*boxes.there)[width], boxes.frames);
-  for (int i = 0; i < width; ++i) price += GetPriceOfSize(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames);
+  const double most = BeginsAsBefore(member, there) ? moved : never;  // it may go through the whole part by now
+  for (int i = 0; i < width; ++i)
+    price += std::min(most, GetPriceOfSize(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames));
   return price;
 }
 
