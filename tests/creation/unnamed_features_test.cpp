@@ -694,26 +694,30 @@ TEST(UnnamedHoles, AreKnownInABracketWithAnotherAngle) {
     }
 }
 
-// Blind in one revision of a jig, and through in the next one, where they may be wider, too.
-TEST(UnnamedHoles, AreKnownWhereTheyBeginHoweverDeepTheyGo) {
+// Blind in one revision of a jig, and through in the next one, where they may be wider, or drilled from the other side.
+TEST(UnnamedHoles, AreKnownOnTheirAxisHoweverDeepTheyGo) {
   constexpr double blind = 8, through = 80;
-  const auto make = [](int others, double diameter, double depth) {
+  const auto make = [](int others, double diameter, double depth, bool isFromAbove) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Jig"));
     QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 200, 0, 1, 200, 200, 1, 0, 200}, through);
     for (int i = 0; i < others; ++i)
       QORPartBuilder::AddHole(tool, {10.0 + 15 * (i % 10), 10.0 + 15 * (i / 10), through}, {0, 0, -1}, 6, 20);
-    return Made{QORPartBuilder::AddHole(tool, {180, 180, 0}, {0, 0, 1}, diameter, depth),
-                QORPartBuilder::AddPad(tool, {}, {170, 20, 1, 190, 20, 1, 190, 50, 1, 170, 50}, depth, 1)};
+    const double start = isFromAbove ? through : 0, way = isFromAbove ? -1 : 1, r = diameter / 2;
+    return Made{QORPartBuilder::AddHole(tool, {180, 180, start}, {0, 0, way}, diameter, depth),
+                QORPartBuilder::AddPad(tool, {}, {170, 20, 1, 190, 20, 1, 190, 50, 1, 170, 50}, depth, 1),
+                QORPartBuilder::AddShaft(tool, {{180, 100, 0}, {1, 0, 0}, {0, 0, 1}},
+                                         {0, 0, 1, r + 2, 0, 1, r, 2, 1, r, depth, 1, 0, depth}, QOR2PI, 1)};
   };
   for (const int others : {0, 3, 20, 100})
-    for (const double diameter : {6.8, 10.2}) {
-      SCOPED_TRACE(testing::Message() << others << " others, then " << diameter << " wide");
-      const Made made = make(others, 6.8, blind), next = make(others, diameter, through);
-      for (const int i : {0, 1}) {
-        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
-        EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << i;
+    for (const double diameter : {6.8, 10.2})
+      for (const bool isFromAbove : {false, true}) {
+        SCOPED_TRACE(testing::Message() << others << " others, then " << diameter << " wide, " << isFromAbove);
+        const Made made = make(others, 6.8, blind, false), next = make(others, diameter, through, isFromAbove);
+        for (const std::size_t i : {0, 1, 2}) {
+          EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+          EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << i;
+        }
       }
-    }
 }
 
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {

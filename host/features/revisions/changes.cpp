@@ -118,9 +118,11 @@ bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
   return IsAloneOnAxis(member, families_.second) && IsAloneOnAxis(there, families_.first);
 }
 
-bool Changes::BeginsAsBefore(const Member& member, const Member& there) const {
-  if (families_.IsTurned() || !families_.HasStayed(member, there)) return false;
-  return AreAsWide(member, there) || (IsAloneOnAxis(member, families_.first) && IsAloneOnAxis(there, families_.second));
+bool Changes::HasOnlyGrown(const Member& member, const Member& there) const {
+  if (families_.IsTurned()) return false;
+  if (families_.HasStayed(member, there) && AreAsWide(member, there)) return true;
+  return AreOnOneAxis(member, there) && IsAloneOnAxis(member, families_.first) &&
+         IsAloneOnAxis(there, families_.second);
 }
 
 double Changes::GetPriceOfPlace(const Member& member, const Member& there) const {
@@ -140,9 +142,10 @@ double Changes::GetPriceOfSize(const Member& member, const Member& there) const 
   const Boxes boxes = GetBoxes(member, there);
   if (!boxes.own) return 0;
   double price = GetPriceOfPlace(width, (*boxes.own)[width], (*boxes.there)[width], boxes.frames);
-  const double most = BeginsAsBefore(member, there) ? moved : never;  // it may go through the whole part by now
-  for (int i = 0; i < width; ++i)
-    price += std::min(most, GetPriceOfSize(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames));
+  for (int i = 0; i < width; ++i) {
+    const double grown = GetPriceOfSize(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames);
+    price += grown > moved && HasOnlyGrown(member, there) ? moved : grown;  // it may go through the whole part by now
+  }
   return price;
 }
 

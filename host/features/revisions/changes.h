@@ -53,7 +53,7 @@ class Changes {
   std::size_t FindBodyThere() const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
   // At its former place, and as wide, or the only one on its axis: so it is the same one, however deep it goes.
-  bool BeginsAsBefore(const Member& member, const Member& there) const;
+  bool HasOnlyGrown(const Member& member, const Member& there) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
   double GetPriceOfPlace(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
