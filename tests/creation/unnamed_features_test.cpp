@@ -720,6 +720,26 @@ TEST(UnnamedHoles, AreKnownOnTheirAxisHoweverDeepTheyGo) {
       }
 }
 
+// Each in its corner of a block that gets longer and wider.
+TEST(UnnamedHoles, AreKnownInTheirCornersOnceTheyGoThrough) {
+  const auto make = [](double length, double width, double depth) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Manifold"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, 80);
+    QORPartBuilder::AddHole(tool, {0, 30, 25}, {1, 0, 0}, 12, 130);
+    Made holes;
+    for (const double x : {15.0, length - 15})
+      for (const double y : {15.0, width - 15})
+        holes.push_back(QORPartBuilder::AddHole(tool, {x, y, 0}, {0, 0, 1}, 6.8, depth));
+    return holes;
+  };
+  const Made made = make(160, 100, 16);
+  for (const auto& [length, width] : {std::pair(160, 100), {190, 100}, {160, 120}, {190, 120}}) {
+    const Made next = make(length, width, 80);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i << " of " << length << " by " << width;
+  }
+}
+
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
   const Made made = Drill({{20, 50}, {60, 20}, {100, 80}, {140, 50}}, 200, 10);
   Made next = Drill({{24, 50}, {72, 20}, {120, 80}, {168, 50}}, 240, 10);

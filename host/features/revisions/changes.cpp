@@ -120,7 +120,8 @@ bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
 
 bool Changes::HasOnlyGrown(const Member& member, const Member& there) const {
   if (families_.IsTurned()) return false;
-  if (families_.HasStayed(member, there) && AreAsWide(member, there)) return true;
+  const bool isInItsPlace = GetPriceOfPlace(member, there) < 2 * movedWithEnd + near;
+  if (isInItsPlace && AreDrawnOneWay(member, there) && AreAsWide(member, there)) return true;
   return AreOnOneAxis(member, there) && IsAloneOnAxis(member, families_.first) &&
          IsAloneOnAxis(there, families_.second);
 }

@@ -52,7 +52,8 @@ class Changes {
   };
   std::size_t FindBodyThere() const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
-  // At its former place, and as wide, or the only one on its axis: so it is the same one, however deep it goes.
+  // As wide, and at its former place or gone with an end of the part, or else the only one on its axis: so it is the
+  // same one, however deep it goes.
   bool HasOnlyGrown(const Member& member, const Member& there) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
