@@ -86,6 +86,7 @@ struct Meaning {
       const Vector& eye = shown.GetFrame(mark).n;
       mark.kind = Mark::Axis;
       sides[i] = wanted[i];
+      squareWays[i] = {};
       out[i] = shown.GetPart().Hold(mark.a.feature, QORMathDirection(outline->side - (outline->side * eye) * eye));
     }
     const std::optional<double> now = Measure(shown, before.value_or(0));
@@ -118,6 +119,8 @@ struct Meaning {
   std::array<Side, 2> sides = {Middle, Middle};
   std::array<Carried, 2> out = {};  // towards that side
   bool isAtEnd = false;             // of one of two lines that aren't parallel
+  // How it runs, squarely to an edge. It goes on that way where the edge is seen on end.
+  std::array<Carried, 2> squareWays = {};
   // Of a piece: where it lay on its line, from the origin of its feature, and the faces in which it ends.
   double low = 0, high = 0;
   std::array<std::vector<FaceId>, 2> ends = {};
@@ -203,8 +206,17 @@ struct Meaning {
       isAtEnd = !isPoint[0] && !isPoint[1] && std::abs(Cross(line, Unit(along[1]))) > 1e-6;
       if (isAtEnd) return std::nan("");
       across = {-line.y, line.x};
+    } else {
+      for (const int i : {0, 1})
+        if (squareWays[i].way != Vector()) across = shown.GetFrame(marks[i]).See(shown.GetPart().Find(squareWays[i]));
     }
     across = Unit(across);
+    for (const int i : {0, 1}) {
+      const bool isEdge = !isPoint[i] && marks[i].kind != Mark::Axis;
+      if (!isEdge && squareWays[i].way == Vector()) continue;
+      const Frame& frame = shown.GetFrame(marks[i]);
+      squareWays[i] = shown.GetPart().Hold(Part::GetComponent(marks[i].a), across.x * frame.u + across.y * frame.v);
+    }
     struct Way {
       double length;
       int sides[2] = {};  // 1: towards where the distance leads
