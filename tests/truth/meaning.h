@@ -273,7 +273,7 @@ struct Meaning {
     }
     struct Span {
       double low, high;
-      bool mayBeMeant;
+      bool isSame, mayBeMeant;
     };
     std::vector<Span> spans;
     const double start = FindStart(shown, mark, line);
@@ -287,10 +287,11 @@ struct Meaning {
             (meets(ends[0], from) && meets(ends[1], to)) || (meets(ends[0], to) && meets(ends[1], from));
         const bool hasEnd = meets(ends[0], from) || meets(ends[1], to) || meets(ends[0], to) || meets(ends[1], from);
         const double shared = std::min(to, start + high) - std::max(from, start + low);
-        const bool isAtPlace = shared > 0.01;
-        if (isAtPlace || (hasEnd && !ends[0].empty())) spans.push_back({from, to, isSame || (isAtPlace && hasEnd)});
+        const bool isAtPlace = shared > nearEnd;
+        if (isAtPlace || (hasEnd && !ends[0].empty()))
+          spans.push_back({from, to, isSame, isSame || (isAtPlace && hasEnd)});
       }
-    if (std::ranges::any_of(spans, &Span::mayBeMeant))
+    if (std::ranges::any_of(spans, &Span::isSame))
       std::erase_if(spans, [](const Span& span) { return !span.mayBeMeant; });
     if (spans.empty()) return {};
     const Span& best = *std::ranges::min_element(

@@ -232,12 +232,12 @@ class ShownPart {
     const double x = GetFrame(mark).See(line.at + t * line.along).x;
     return view_.Shows(mark.frame, x - beside) != view_.Shows(mark.frame, x + beside);
   }
-  // The faces in which the line ends there. An empty one: the section steps.
+  // The faces in which the line ends there, and doesn't run along. An empty one: the section steps.
   std::vector<FaceId> ListEnds(const Mark& mark, const Curve& line, double t) const {
     std::vector<FaceId> found;
     for (const Face& each : part_.GetFaces())
       if (each.id != mark.a && each.id != mark.b && Part::AreTogether(each.id, mark.a) &&
-          each.Contains(line.at + t * line.along))
+          each.Contains(line.at + t * line.along) && !each.Contains(line.at + (t + 1) * line.along))
         found.push_back(each.id);
     if (found.empty()) found.emplace_back();
     return found;

@@ -261,10 +261,15 @@ class Day {
       const Face& face = *now_.part.Find(mark.a);
       if (mark.kind != Mark::Edge && face.kind == Face::Cone && face.slope == 0)
         widths.push_back({Meaning::Width, {mark}});
-      if (const std::optional<Meaning> length = Meaning::TakeLength(shown, mark, picked.seen)) {
-        lengths.push_back(*length);
-        lengths.push_back(*length);
-        lengths.back().kind = Meaning::Whole;
+      std::optional<Meaning> length = Meaning::TakeLength(shown, mark, picked.seen);
+      if (!length) continue;
+      // It may come to where another cut of its section shows it.
+      for (std::size_t frame = 0; frame < now_.views[view].ListFrames().size(); ++frame) {
+        length->marks[0].frame = frame;
+        for (const Meaning::Kind kind : {Meaning::Piece, Meaning::Whole}) {
+          length->kind = kind;
+          lengths.push_back(*length);
+        }
       }
     }
     // The arc of a rim may lie behind the line.
