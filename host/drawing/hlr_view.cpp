@@ -16,6 +16,7 @@
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "host/part/product_links.h"
+#include "host/sketch/solve.h"
 #include "interfaces/annotation.h"
 
 class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView, QORIDrwUndoRedo> {
@@ -192,7 +193,13 @@ std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMa
   Fields().SetReals("Plane", {coordinates.begin(), coordinates.end()});
   if (old.size() != coordinates.size()) return nullptr;
   std::ranges::copy(old, coordinates.begin());
-  return QORTurnedAnnotations::Turn(GetView(), QORMathPlane(coordinates), plane);
+  const QORMathPlane before(coordinates);
+  if (before.GetNormal().IsParallel(plane.GetNormal())) {
+    QORMathVector2D shift;
+    plane.Project(before.GetOrigin(), shift.x, shift.y);
+    QORGoAlongWithPart(GetView(), {{CarryVector({1, 0}, before, plane), CarryVector({0, 1}, before, plane)}, shift});
+  }
+  return QORTurnedAnnotations::Turn(GetView(), before, plane);
 }
 
 void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraint.h"
 #include "host/sketch/outline.h"
@@ -150,4 +151,23 @@ HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch) {
       result = S_FALSE;
   }
   return result;
+}
+
+void QORGoAlongWithPart(const QORBaseUnknown_var& sketch, const QORMathTransformation2D& motion) {
+  std::vector<QORBaseUnknown_var> tied;
+  const auto isKnown = [&tied](const QORBaseUnknown_var& element) {
+    return std::ranges::find(tied, element) != tied.end();
+  };
+  for (const QORBaseUnknown_var& child : QORFields(sketch).GetObjects("_FtrList")) {
+    const QORConstraintRecord record(child);
+    if (!QORI2DHybConstraint_var(child) || !record.IsDriving() || !record.IsComplete() ||
+        std::ranges::any_of(record.GetElements(), isKnown))
+      continue;
+    for (const QORPlan::Curve& curve : QORReadPlan(child, {}).curves)
+      if (curve.element && !isKnown(curve.element)) tied.emplace_back(curve.element);
+  }
+  const QORISketchEditor_var editor = tied.empty() ? QORBaseUnknown_var() : sketch;
+  if (editor) editor->BeginEvaluate();
+  for (const QORBaseUnknown_var& element : tied) QORSketchServices::Transform(element, motion);
+  if (editor) editor->EndEvaluate();
 }

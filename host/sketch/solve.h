@@ -71,6 +71,7 @@
 
 #include <optional>
 
+#include "host/math/math2d.h"
 #include "host/runtime/object.h"
 
 // Gives the constraint its stored value, or another one, which is stored when its elements have it. S_FALSE: it can't
@@ -80,3 +81,7 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
 // The same for all constraints of a sketch. S_FALSE: some can't have their values, and what hangs together with them
 // has stayed.
 HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch);
+
+// The part has moved so in the view, whose axes were laid anew. Whatever driving constraints tie to the part goes
+// along, with all that hangs together with it: a distance alone could also be had on the other side.
+void QORGoAlongWithPart(const QORBaseUnknown_var& sketch, const QORMathTransformation2D& motion);

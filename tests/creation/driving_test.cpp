@@ -572,4 +572,66 @@ TEST_F(DrivenFromAPart, AFrameGetsHigherOnTheEdgeThatItStandsOn) {
   }
 }
 
+// A point stands in for the centre of a hole, a line for a stop of the machine. The same plate is clamped otherwise
+// next time, and its view is laid anew: turned, from behind, with its zero in another corner.
+TEST_F(DrivenFromAPart, WhatIsDrawnStaysAtItsPlaceOfThePartInATurnedView) {
+  const QORMathPoint centre(30, 20, 10), stop(-15, 5, 10);
+  QORMathPoint2D at(centre.x, centre.y), start(-12, 5), end(-12, 50);
+  const QORISpecObject_var point = QORI2DWFFactory_var(view)->CreatePoint(&at.x),
+                           line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  const struct {
+    QORMathPoint2D side;
+    QORISpecObject_var element;
+    QORMathPoint2D pick;
+    double value;
+  } typed[] = {{{0, 40}, point, at, 30}, {{50, 0}, point, at, 20}, {{0, 40}, line, start, 15}};
+  std::vector<QORIDrwDimDimension_var> distances;
+  for (const auto& each : typed) {
+    QORDimensionDefinition definition(DrwDimDistance);
+    const QORIDrawItem_var side = FindItem(each.side);
+    definition.SetDimElement(0, side, each.side, AnnPickElement);
+    definition.SetDimElement(1, each.element, each.pick, AnnPickElement);
+    QORIDrwDimDimension_var& distance = distances.emplace_back();
+    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, distance.Receive()), S_OK);
+    QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(distance, each.value);
+  }
+  const QORMathPlane planes[] = {{{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}},   {{0, 0, 0}, {-1, 0, 0}, {0, -1, 0}},
+                                 {{0, 60, 0}, {1, 0, 0}, {0, -1, 0}},  {{100, 0, 0}, {-1, 0, 0}, {0, 1, 0}},
+                                 {{100, 60, 0}, {1, 0, 0}, {0, 1, 0}}, {}};
+  for (const QORMathPlane& plane : planes) {
+    view->GetGenerationData()->SetPlane(plane);
+    for (std::size_t i = 0; i < distances.size(); ++i) Expect(distances[i], typed[i].value);
+    QORMathPoint2D drawn, wanted;
+    const auto expect = [&](const QORMathPoint& place) {
+      QORDrwCoordConverter(view).SpaceToView(place, wanted);
+      EXPECT_LT(drawn.DistanceTo(wanted), 1e-6) << drawn.x << " " << drawn.y << " for " << wanted.x << " " << wanted.y;
+    };
+    IDMPoint2D_var(point)->GetPointData(&drawn.x);
+    expect(centre);
+    QORI2DLine_var(line)->GetStartPoint(&drawn.x);
+    expect(stop);
+  }
+}
+
+TEST_F(DrivenFromAPart, WhatSeveralValuesTieToThePartGoesAlongOnce) {
+  const QORMathPoint2D start(-12, 5), end(-12, 50), side(0, 40);
+  const QORISpecObject_var stop = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  const QORIDrawItem_var edge = FindItem(side);
+  for (const QORMathPoint2D& pick : {start, end}) {
+    QORDimensionDefinition definition(DrwDimDistance);
+    definition.SetDimElement(0, edge, side, AnnPickElement);
+    definition.SetDimElement(1, stop, pick, AnnPickElement);
+    definition.SetDimLineOrientation(DrwDimXMeasure, DrwDimNoRep, nullptr, 0);
+    QORIDrwDimDimension_var distance;
+    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, distance.Receive()), S_OK);
+    QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
+  }
+  view->GetGenerationData()->SetPlane({{100, 60, 0}, {1, 0, 0}, {0, 1, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  QORMathPoint2D now;
+  QORI2DLine_var(stop)->GetStartPoint(&now.x);
+  EXPECT_LT(now.DistanceTo({-112, -55}), 1e-6) << now.x << " " << now.y;
+}
+
 }  // namespace
