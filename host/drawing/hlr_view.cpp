@@ -194,12 +194,13 @@ std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMa
   if (old.size() != coordinates.size()) return nullptr;
   std::ranges::copy(old, coordinates.begin());
   const QORMathPlane before(coordinates);
+  std::unique_ptr<QORTurnedAnnotations> turned = QORTurnedAnnotations::Turn(GetView(), before, plane);
   if (before.GetNormal().IsParallel(plane.GetNormal())) {
     QORMathVector2D shift;
     plane.Project(before.GetOrigin(), shift.x, shift.y);
     QORGoAlongWithPart(GetView(), {{CarryVector({1, 0}, before, plane), CarryVector({0, 1}, before, plane)}, shift});
   }
-  return QORTurnedAnnotations::Turn(GetView(), before, plane);
+  return turned;
 }
 
 void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const {

@@ -5,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "host/drawing/constraints.h"
 #include "host/drawing/heirs.h"
 #include "host/drawing/leader_surface.h"
 #include "host/drawing/records.h"
@@ -126,6 +127,18 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
     tie->Reevaluate();
 }
 
+// Whether it is tied to something drawn that a typed value holds at its place of the part.
+bool IsTiedToDriven(const QORISpecObject_var& annotation) {
+  const auto drives = [](const QORFeature::Pointer& pointer) {
+    return QORI2DHybConstraint_var(pointer.holder) &&
+           QORICst_var(pointer.holder)->GetMode() == QORCstVal_Mode_Constrained;
+  };
+  return std::ranges::any_of(QORListTies(annotation), [&drives](const QORBaseUnknown_var& tie) {
+    const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
+    return std::ranges::any_of(QORFeature::Pointing(element), drives);
+  });
+}
+
 }  // namespace
 
 // The drawn text. It is written the same way in a turned view, around a middle that turns with the part.
@@ -148,7 +161,7 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
   QORListValQORBaseUnknown_var annotations;
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
   for (const QORBaseUnknown_var& each : annotations)
-    if (!QORIDrwDimDimension_var(each) && QORIsTiedToPart(view, each)) Carry(each);
+    if (!QORIDrwDimDimension_var(each) && (QORIsTiedToPart(view, each) || IsTiedToDriven(each))) Carry(each);
 }
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight) : from_(view), view_(view) {

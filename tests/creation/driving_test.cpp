@@ -1,6 +1,7 @@
 // Dimensions that drive the lines they measure.
 #include <gtest/gtest.h>
 
+#include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/fields.h"
@@ -596,6 +597,9 @@ TEST_F(DrivenFromAPart, WhatIsDrawnStaysAtItsPlaceOfThePartInATurnedView) {
     QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
     QORAnnDrivingDimServices::SetDrivingValue(distance, each.value);
   }
+  QORUnicodeString number = "1";
+  const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(at.x, at.y, at.x + 10, at.y + 15, number);
+  QORIDrwEltWithLeader_var(balloon)->GetLeader(1)->SetPointedElement(point);
   const QORMathPlane planes[] = {{{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}},   {{0, 0, 0}, {-1, 0, 0}, {0, -1, 0}},
                                  {{0, 60, 0}, {1, 0, 0}, {0, -1, 0}},  {{100, 0, 0}, {-1, 0, 0}, {0, 1, 0}},
                                  {{100, 60, 0}, {1, 0, 0}, {0, 1, 0}}, {}};
@@ -609,6 +613,9 @@ TEST_F(DrivenFromAPart, WhatIsDrawnStaysAtItsPlaceOfThePartInATurnedView) {
     };
     IDMPoint2D_var(point)->GetPointData(&drawn.x);
     expect(centre);
+    QORMathPoint2D text;
+    QORIDrwAnnotation_var(balloon)->GetPosition(text.x, text.y);
+    EXPECT_LT(text.DistanceTo(drawn), 30) << "its text goes along";
     QORI2DLine_var(line)->GetStartPoint(&drawn.x);
     expect(stop);
   }
