@@ -180,6 +180,29 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
   for (const auto& [dimension, place] : outside) EXPECT_NEAR(getPlace(dimension), place < 0 ? place : place + 20, 1e-4);
 }
 
+// The corners of its box lie farther out than the plate.
+TEST_F(PartDimension, StaysAsFarFromASideOfALeaningPlateThatGetsOtherSizes) {
+  const QORMathVector2D along(0.96, 0.28), across = Turned(along);
+  const auto at = [&](double x, double y) { return QORMathPoint2D() + x * along + y * across; };
+  const auto draw = [&](double length, double width) {
+    const QORMathPoint2D a = at(0, 0), b = at(length, 0), c = at(length, width), d = at(0, width);
+    QORFields(plate.pad).SetReals("Profile", {a.x, a.y, 1, b.x, b.y, 1, c.x, c.y, 1, d.x, d.y});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  draw(100, 60);
+  const auto above = Create(DrwDimDistance, {{at(0, 30)}, {at(100, 30)}}, at(50, 80)),
+             beside = Create(DrwDimDistance, {{at(50, 0)}, {at(50, 60)}}, at(120, 30));
+  for (const auto& [length, width] : {std::pair(110, 50), {100, 80}, {130, 65}, {100, 60}}) {
+    SCOPED_TRACE(testing::Message() << length << " by " << width);
+    draw(length, width);
+    QORMathPoint2D start, unused;
+    above->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
+    EXPECT_NEAR((start - at(0, width)) * across, 20, 1e-4);
+    beside->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
+    EXPECT_NEAR((start - at(length, 0)) * along, 20, 1e-4);
+  }
+}
+
 // A line may be drawn beside the part, in the same view: it has its dimension on its own side.
 TEST_F(PartDimension, GoesAlongWithALineThatStandsOutsideItself) {
   constexpr double distance = -15;

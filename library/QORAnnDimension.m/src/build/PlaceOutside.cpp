@@ -267,10 +267,12 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (!reach) return {};
   const double end = place->distance < 0 ? reach->first : reach->second, endBefore = place->height - place->distance;
   // Once the part has grown over it or away from it, the line only goes along with its element. But where that or the
-  // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does.
+  // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does. A leaning
+  // line can't tell: the part doesn't reach as far as the corners of its box.
   const double growth = std::abs(reach->second - reach->first - place->size), shift = std::abs(end - endBefore);
-  const bool hasOnlyGrown = std::max(std::abs(height - oldHeight), shift) < growth + LengthTolerance;
-  if (hasOnlyGrown && shift > LengthTolerance) return {};
+  const bool isLeaning = !now.IsParallel({1, 0}) && !now.IsParallel({0, 1});
+  const bool liesElsewhere = !isLeaning && std::max(std::abs(height - oldHeight), shift) > growth + LengthTolerance;
+  if (growth > LengthTolerance && shift > LengthTolerance && !liesElsewhere) return {};
   if (StandsOutside(description, heights, place->distance, end)) return {};
   return description.Pt1LDC() + (place->distance + end - height) * heights.across;
 }
