@@ -418,7 +418,8 @@ TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
 }
 
 // In the left hand of a wheelchair's side frame, the front tube stands on the other side of the back one. It has the
-// same tubes, or others that were cut for it, and these are as round as before.
+// same tubes, or others that were cut for it, and these are as round as before. The drawing shows the frame, or a chair
+// that gets it.
 TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
   constexpr double back = 25, front = 19;
   const auto cut = [](const char* name, double diameter) {
@@ -436,9 +437,12 @@ TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
   };
   const Pick outside{{-back / 2, 300}}, inside{{back / 2, 300}}, axis{{back / 2, 300}, AnnPickAxis},
       frontInside{{360 - front / 2, 300}}, frontOutside{{360 + front / 2, 300}};
-  for (const bool areTheSame : {true, false}) {
+  for (const auto& [areTheSame, isInChair] : {std::pair(true, false), {false, false}, {true, true}}) {
     const Tubes tubes = cutBoth();
-    view = sheet.Show(build(tubes, 360), Sheet::Front());
+    const QORIProduct_var frame = build(tubes, 360),
+                          chair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chair")),
+                          inChair = QORProductBuilder::AddInstance(chair, QORILinkableObject_var(frame)->GetDocument());
+    view = sheet.Show(isInChair ? chair : frame, Sheet::Front());
     const struct {
       const char* what;
       QORIDrwDimDimension_var dimension;
@@ -449,9 +453,13 @@ TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
                      {"up to the far side", Create(DrwDimDistance, {axis, frontOutside}, {100, 150}), front / 2}};
     for (const double depth : {-360, -400, 380, -360, 360}) {
       const QORIProduct_var next = build(areTheSame ? tubes : cutBoth(), depth);
-      QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+      if (isInChair)
+        QORFields(inChair).SetObject("Reference", next);
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
       for (const auto& [what, dimension, more] : distances) {
-        SCOPED_TRACE(testing::Message() << what << " at " << depth << (areTheSame ? ", of the same tubes" : ""));
+        SCOPED_TRACE(testing::Message() << what << " at " << depth << (areTheSame ? ", of the same tubes" : "")
+                                        << (isInChair ? ", in a chair" : ""));
         Expect(dimension, std::abs(depth) + more);
       }
     }

@@ -3,6 +3,7 @@
 // Questions about a null connector are reported and answered with E_UNEXPECTED, 0 or null.
 #pragma once
 
+#include <cstdint>
 #include <list>
 #include <utility>
 
@@ -83,6 +84,8 @@ class QORCntrUtilities {
   // The last element of a technological link that paths can be made from.
   static HRESULT GetFeatFromTechnoCntr(const QORIDrwConnector_var& connector, QORISpecObject_var& feature);
   static HRESULT GetRefDocIdFromPrdInstance(const QORIProduct_var& instance, QORIDocId_var& id);
+  // Made from its identity: to be kept where it is enough to tell another document from it.
+  static std::uint32_t GetNumber(const QORDocument& document);
 
   // The element of a section profile that cuts the target. S_FALSE, and the flag untouched: it has no section data.
   static QORISpecObject_var GetSectionData(const QORIDrwConnector_var& connector);

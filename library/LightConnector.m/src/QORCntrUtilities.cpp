@@ -9,6 +9,7 @@
 #include "host/features/path_object.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
+#include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -155,6 +156,13 @@ HRESULT QORCntrUtilities::GetRefDocIdFromPrdInstance(const QORIProduct_var& inst
   if (!found) return E_FAIL;
   id = found;
   return S_OK;
+}
+
+std::uint32_t QORCntrUtilities::GetNumber(const QORDocument& document) {
+  QORDigest digest;
+  const std::string identifier = document.GetIdentifier().ConvertToChar();
+  digest.Add(identifier.data(), identifier.size());
+  return static_cast<std::uint32_t>(digest.Get());
 }
 
 // -------------------------------------------------------------------------------------------------------- Section data

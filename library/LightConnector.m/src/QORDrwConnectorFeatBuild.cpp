@@ -10,7 +10,6 @@
 #include "host/modeler/landmark.h"
 #include "host/modeler/operators.h"
 #include "host/part/lasting_name.h"
-#include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -39,13 +38,6 @@ struct SeenCell {
   std::uint32_t part;     // in which document
   std::uint32_t tellers;  // the features that told how the part lies
 };
-
-std::uint32_t GetNumber(const QORDocument& document) {
-  QORDigest digest;
-  const std::string identifier = document.GetIdentifier().ConvertToChar();
-  digest.Add(identifier.data(), identifier.size());
-  return static_cast<std::uint32_t>(digest.Get());
-}
 
 // All pieces of an edge are one.
 bool IsAtShape(const QORIBRepAccess_var& access, std::uint32_t shape) {
@@ -105,7 +97,8 @@ void QORDrwConnectorFeat::StayAtCell(QORILinkableObject_var& reference) {
   const QORFace_var any = faces.Size() ? faces[1] : QORBaseUnknown_var();
   if (!any) return;
   const QORCell_var cell = access->GetCell();
-  SeenCell now{QORNumberShape(cell), GetNumber(*reference->GetDocument()), QORPartAxes::Find(any).tellers};
+  SeenCell now{QORNumberShape(cell), QORCntrUtilities::GetNumber(*reference->GetDocument()),
+               QORPartAxes::Find(any).tellers};
   const std::optional<SeenCell> before = SeenCell::Read(QORGetNumbers(this, GetKey(SeenCell::Attribute)));
   if (before == now) return;
   const Noting noting(*this);

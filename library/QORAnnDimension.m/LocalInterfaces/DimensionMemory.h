@@ -148,7 +148,7 @@ struct MeasuredSides {
   MeasuredLine outlines[2];
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
-  std::uint32_t assembly = 0;   // a number of the document that has the first component. 0: it isn't known
+  std::uint32_t assembly = 0;   // a number of the assembly that has both components. 0: it isn't known
 };
 
 // ---- Of one whose part was exchanged for one of the same shape, such as its mirror image, or whose view leans, or one

@@ -4,9 +4,8 @@
 #include <cmath>
 #include <memory>
 
-#include "host/features/document.h"
 #include "host/modeler/places.h"
-#include "host/runtime/digest.h"
+#include "host/part/product.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -298,14 +297,14 @@ bool MeasuredEnds::HavePassed() const {
 }
 
 std::uint32_t MeasuredEnds::FindAssembly() const {
-  const QORILinkableObject_var component =
-      ends_[0].connector ? QORCntrUtilities::GetProduct(ends_[0].connector) : nullptr;
-  QORDocument* const document = component ? component->GetDocument() : nullptr;
-  if (!document) return 0;
-  const std::string identifier = document->GetIdentifier().ConvertToChar();
-  QORDigest digest;
-  digest.Add(identifier.data(), identifier.size());
-  return static_cast<std::uint32_t>(digest.Get());
+  QORIProduct_var components[2];
+  for (int i : {0, 1})
+    if (ends_[i].connector) components[i] = QORCntrUtilities::GetProduct(ends_[i].connector);
+  const auto& [first, second] = components;
+  QORIProduct_var both = first ? first->GetFather() : nullptr;
+  while (both && second && !second->GetOccurrence(both)) both = both->GetFather();
+  const QORILinkableObject_var assembly = both ? both->GetReferenceProduct() : nullptr;
+  return assembly ? QORCntrUtilities::GetNumber(*assembly->GetDocument()) : 0;
 }
 
 // ----------------------------------------------------------------------------------------------------------- Landmarks
