@@ -117,13 +117,16 @@ bool HasTurnedAlone(const QORFeature& feature, const QORFeature& counterpart, co
          (isNearer && RunAlike(withPlane.corners, other.corners));
 }
 
-// From one place beside the middle of a part to another one. What lies across the middle doesn't go round it.
+// From one place beside the middle of a part to another one. What lies nearly on that may come to its other side by
+// growing at one end.
 QORMath3x3Matrix FindTurnRound(const DrawnPad& pad, const QORMathVector& from, const QORMathVector& to) {
   const QORMathDirection up = pad.up;
   const QORMathVector out = from - from * up * up, outThere = to - to * up * up;
-  const QORMathPoint middle = FindMiddle(pad.corners) - out;
-  if (std::ranges::any_of(pad.corners, [&](const QORMathPoint& corner) { return (corner - middle) * out < 0; }))
-    return {};
+  const QORMathPoint middle = FindMiddle(pad.corners);
+  double reach = 0;
+  for (const QORMathPoint& corner : pad.corners) reach = std::max(reach, corner.DistanceTo(middle));
+  constexpr double nearly = 0.25;
+  if (out * outThere < 0 && std::min(out.Norm(), outThere.Norm()) < nearly * reach) return {};
   const double radians = std::atan2(Cross(out, outThere) * up, out * outThere);
   return QORMathTransformation::Rotation({{}, up}, radians).GetMatrix();
 }

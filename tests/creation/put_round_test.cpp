@@ -108,6 +108,34 @@ TEST_F(PartDimension, OfAMarkGoesRoundTheDialWithIt) {
       }
 }
 
+// Which reaches beyond the middle, and is longer in the next version.
+TEST_F(PartDimension, OfAHandGoesRoundTheDialWithIt) {
+  constexpr double tail = -20, tipWidth = 4, tailWidth = 12;
+  const auto at = [](double x, double y, double degrees) {
+    return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const auto make = [&](double length, double degrees) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Dial");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 90}, 5);
+    const QORMathPoint2D a = at(tail, -tailWidth / 2, degrees), b = at(length, -tipWidth / 2, degrees),
+                         c = at(length, tipWidth / 2, degrees), d = at(tail, tailWidth / 2, degrees);
+    QORPartBuilder::AddPad(tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, {a.x, a.y, 1, b.x, b.y, 1, c.x, c.y, 1, d.x, d.y},
+                           4);
+    return document;
+  };
+  for (const double degrees : {90, 180}) {
+    SCOPED_TRACE(degrees);
+    view = sheet.Show(QORPartBuilder::GetRoot(make(70, 0)), Sheet::Top());
+    const QORIDrwDimDimension_var tip = Create(DrwDimLength, {{{70, 0}}}, {85, 10}),
+                                  end = Create(DrwDimLength, {{{tail, 0}}}, {-40, 10});
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(80, degrees)->GetDocId()), S_OK);
+    Expect(tip, tipWidth);
+    Expect(end, tailWidth);
+    QORDeleteFeature(view);
+  }
+}
+
 // By half a turn each end would come to the other one, which is more nearly as long as it is now.
 TEST_F(PartDimension, OfAJoggledStripStaysAtItsEndWhenThatBecomesTheLongerOne) {
   const auto make = [](double length, bool isOnPlate) {
