@@ -187,7 +187,11 @@ bool Translation::FindAmongLands(const Designation& there, const QORPartThere& p
   const bool isOne = own.size() == 1 || (!own.empty() && !there.cell.GetKey().empty());
   if (!isOne) return false;
   const Cells lands = ListLands(own[0]), landsHere = ListLands(alikeHere[1]);
-  const bool areAllAlike = std::ssize(lands) == alike.Size() && std::ssize(landsHere) == alikeHere.Size();
+  // Ribs that cross each other leave many bays of one name, of which only some lie along the same faces.
+  const auto areAmong = [](const Cells& cells, const QORListValQORBaseUnknown_var& named) {
+    return std::ranges::all_of(cells, [&](const QORCell_var& cell) { return named.Locate(cell) != 0; });
+  };
+  const bool areAllAlike = areAmong(lands, alike) && areAmong(landsHere, alikeHere);
   if (lands.size() < 2 || landsHere.size() < 2 || areAllAlike) return false;  // their keys tell it
 
   const QORCell_var land = FindSameLand(own[0], lands, landsHere, part.turn);

@@ -433,6 +433,48 @@ TEST_F(PartDimension, KeepsTheHalvesOfATubeSheetWhateverTubesItHas) {
   }
 }
 
+// Ribs along and across a moulded lid leave many bays of its floor. Without one of them, two bays are one.
+TEST_F(PartDimension, KeepsTheFloorOfALidBetweenCrossingRibs) {
+  constexpr double thickness = 2, bays[] = {18, 44, 75, 100};
+  const std::vector<double> along{30, 59, 88}, across{28, 56};
+  const auto make = [&](const std::vector<double>& ribsAlong, const std::vector<double>& ribsAcross) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Lid");
+    const auto add = [&](double bottom, double left, double front, double right, double back, int remove = 0) {
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {{0, 0, bottom}, {1, 0, 0}, {0, 1, 0}},
+                             {left, front, 1, right, front, 1, right, back, 1, left, back}, 7, remove);
+    };
+    add(0, 0, 0, 118, 84);
+    add(thickness, 2, 2, 116, 82, 1);
+    for (const double x : ribsAlong) add(-1, x, 1, x + 1.2, 83);
+    for (const double y : ribsAcross) add(-1, 1, y, 117, y + 1.2);
+    return document;
+  };
+  QORDocument* const drawn = make(along, across);
+  view = sheet.Show(QORPartBuilder::GetRoot(drawn), Sheet::Front());
+  Sheet::Cut(view, {0, 42, 118, 42});
+  std::vector<std::pair<QORIDrwDimDimension_var, QORIDrwLeader_var>> floors;
+  for (const double x : bays) {
+    const QORMathPoint2D inside(x, thickness);
+    floors.emplace_back(Create(DrwDimDistance, {{{x, 0}}, {inside}}, {x + 2, -8}),
+                        WriteNote(view, inside, FindItem(inside)));
+  }
+  const auto expect = [&](const char* when, QORDocument* lid) {
+    SCOPED_TRACE(when);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), lid->GetDocId()), S_OK);
+    for (const auto& [floor, note] : floors) {
+      Expect(floor, thickness);
+      EXPECT_NEAR(note->GetPoint(1).y, thickness, 1e-6);
+    }
+  };
+  for (const auto& [when, lid] : {std::pair("without its first rib", make({59, 88}, across)),
+                                  {"without its second rib", make({30, 88}, across)},
+                                  {"without its last rib", make({30, 59}, across)},
+                                  {"without a rib across", make(along, {56})}}) {
+    expect(when, lid);
+    expect("as it was drawn", drawn);
+  }
+}
+
 // Each revision has the side in two pieces, and lacks nothing. It was picked first, so that nothing else has told yet
 // which pad is which.
 class PartedSideOfAPad : public PartDimension {
