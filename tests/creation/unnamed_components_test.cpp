@@ -620,3 +620,27 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
   Expect(toIt, 200);
   Expect(width, 150);
 }
+
+// Of a large assembly that changes nowhere else, too: there, what moves could as well be gone, and another one be new.
+TEST_F(RowOfStations, KnowsTheOnlyStairsAtTheirNextPlace) {
+  const Plate stairs;
+  stairs.document->SaveAs("Stairs");
+  for (const int count : {2, 40, 160}) {
+    std::vector<QORMathVector> places;
+    for (int i = 0; i < count; ++i) places.emplace_back(i / 2 * 200.0, i % 2 * 100.0, 0);
+    const auto build = [&](const QORMathVector& place) {
+      const QORIProduct_var all = Build(plate, places);
+      QORProductBuilder::AddInstance(all, stairs.document, {{}, place});
+      return all;
+    };
+    const QORIProduct_var scaffold = PutIntoMachine(build({50, 300, 0}));
+    view = sheet.Show(scaffold->GetFather(), Sheet::Top());
+    const QORIDrwDimDimension_var beside = Create(DrwDimDistance, {{{10, 0}}, {{60, 300}}}, {-30, 100});
+    for (const QORMathVector& place : {QORMathVector(50, -150, 0), QORMathVector(250, -150, 0), {50, 300, 0}}) {
+      SCOPED_TRACE(testing::Message() << count << " others, and stairs at " << place.x << ", " << place.y);
+      const QORIProduct_var next = build(place);
+      QORFields(scaffold).SetObject("Reference", next);
+      Expect(beside, std::abs(place.y));
+    }
+  }
+}

@@ -108,7 +108,16 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
-  return price + (price > movedWithEnd + near ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
+  const bool isRare = price > movedWithEnd + near && !IsOnlyOneOfItsPart(member, there);
+  return price + (isRare ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
+}
+
+bool Changes::IsOnlyOneOfItsPart(const Member& member, const Member& there) const {
+  const auto isAlone = [](const Member& each, const std::vector<Member>& members) {
+    return std::ranges::none_of(members,
+                                [&](const Member& other) { return &other != &each && ShowOnePart(each, other); });
+  };
+  return ShowOnePart(member, there) && isAlone(member, families_.first) && isAlone(there, families_.second);
 }
 
 bool Changes::IsReplacedBy(const Member& member, const Member& there) const {

@@ -51,6 +51,8 @@ class Changes {
     std::span<const Frame> frames = {};
   };
   std::size_t FindBodyThere() const;
+  // Such as the stairs of a scaffold: however little else has changed, they were rather moved than replaced.
+  bool IsOnlyOneOfItsPart(const Member& member, const Member& there) const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
   // As wide, and at its former place or gone with an end of the part, or else the only one on its axis: so it is the
   // same one, however deep it goes.
