@@ -26,6 +26,7 @@ void QORWishes::Spread() {
   isReached_.assign(outline_.GetNodes().size(), false);
   stretched_.clear();
   KeepAcross();
+  KeepLevel();
   KeepBeside();
   if (!hasOnlyRadii_) KeepSlanted();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
@@ -58,6 +59,41 @@ void QORWishes::KeepAcross() {
       if (plan_.curves[curve].kind != Curve::Line && !plan_.HasValue(curve, leadsAside))
         KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
   }
+}
+
+// The element itself, if that is a line, else those that stand across the typed motion on its point. With their other
+// pieces, where a brace meets them on their way.
+std::vector<int> QORWishes::ListPosts(int element) const {
+  std::vector<int> posts = {element};
+  if (plan_.curves[element].kind != Curve::Line) {
+    posts = plan_.points[plan_.curves[element].points[0]].curves;
+    std::erase_if(posts, [this](int curve) {
+      return plan_.curves[curve].kind != Curve::Line || std::abs(outline_.GetWay(curve) * *way_) > Near;
+    });
+  }
+  for (std::size_t i = 0, count = posts.size(); i < count; ++i)
+    for (const int piece : plan_.ListInLine(posts[i])) posts.push_back(piece);
+  return posts;
+}
+
+// Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
+// that ends on an arc slides along that.
+void QORWishes::KeepLevel() {
+  const auto isOnArc = [this](int end) {
+    return std::ranges::any_of(plan_.points[end].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
+  };
+  const auto keep = [&](int post, int next) {
+    for (const int end : plan_.curves[post].points)
+      for (const int other : plan_.curves[next].points) {
+        const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
+        if (!areLevel || isOnArc(end) || isOnArc(other)) continue;
+        for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
+      }
+  };
+  for (const Value& value : plan_.GetTyped())
+    if (way_)
+      for (const int post : ListPosts(value.curves[0]))
+        for (const int next : ListPosts(value.curves[1])) keep(post, next);
 }
 
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an

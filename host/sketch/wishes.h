@@ -138,6 +138,8 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void KeepAcross();
+  std::vector<int> ListPosts(int element) const;
+  void KeepLevel();
   void KeepBeside();
   bool TurnFreeLines();  // false: there is none
   struct Joint {         // of a node

@@ -129,6 +129,67 @@ TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
   }
 }
 
+// A ground line and a ledger run past all of them, or none is drawn.
+TEST(Ribs, LeaveThePostsOfABracedScaffoldOnTheGround) {
+  constexpr int last = 3;
+  constexpr double height = 2000, Near = 1e-6;
+  const struct {
+    const char* what;
+    double radians;
+    bool hasLedger, isBetweenFeet;
+  } rows[] = {{"posts alone", 0, false, false},
+              {"measured between their feet", 0, false, true},
+              {"with a ledger", 0, true, false},
+              {"askew", 0.3, false, false},
+              {"askew with a ledger, between feet", 0.3, true, true}};
+  for (const auto& [what, radians, hasLedger, isBetweenFeet] : rows) {
+    const PlanScene plan;
+    std::vector<double> bays(last, 2570);
+    const auto getPlace = [&, turn = radians](int post, double y) {
+      return QORMathPoint2D(std::accumulate(bays.begin(), bays.begin() + post, 0.0), y).Rotated({}, turn);
+    };
+    std::vector<PlanScene::Element> feet, heads, posts;
+    for (int post = 0; post <= last; ++post) {
+      feet.push_back(plan.Point(getPlace(post, 0)));
+      heads.push_back(plan.Point(getPlace(post, height)));
+      posts.push_back(plan.Join(feet[post], heads[post]));
+      if (post > 0) plan.Join(feet[post - 1], heads[post]);
+      if (post > 1) plan.Join(heads[post - 1], feet[post]);
+    }
+    if (hasLedger)
+      for (const auto& ends : {feet, heads}) plan.Join(ends[0], ends[last]);
+    PlanScene::Fix(feet[0]);
+    const auto& measured = isBetweenFeet ? feet : posts;
+    std::vector<QORICst_var> widths;
+    for (int bay = 0; bay < last; ++bay) widths.push_back(plan.Drive(CstDistance, measured[bay], measured[bay + 1]));
+    for (const auto& [bay, width] : {std::pair(0, 3070), {2, 2070}, {1, 1570}, {0, 1090}}) {
+      SCOPED_TRACE(testing::Message() << what << ", bay " << bay << " of " << width);
+      widths[bay]->SetValue(width);
+      bays[bay] = width;
+      for (int post = 0; post <= last; ++post) {
+        EXPECT_LT(PlanScene::At(feet[post]).DistanceTo(getPlace(post, 0)), Near) << "foot " << post;
+        EXPECT_LT(PlanScene::At(heads[post]).DistanceTo(getPlace(post, height)), Near) << "head " << post;
+      }
+    }
+  }
+}
+
+// To keep the pitch of its rafter, the wall that moves would have to be 1250 lower.
+TEST(Ribs, LeaveTheWallsOfAWiderHouseAsHigh) {
+  const QORMathPoint2D drawn[] = {{0, 0}, {8000, 0}, {8000, 3000}, {4000, 5500}, {0, 3000}},
+                       wider[] = {{0, 0}, {10000, 0}, {10000, 3000}, {4000, 5500}, {0, 3000}};
+  for (const bool isBetweenWalls : {false, true}) {
+    const PlanScene plan;
+    std::vector<PlanScene::Element> corners, edges;
+    for (const QORMathPoint2D& corner : drawn) corners.push_back(plan.Point(corner));
+    for (int i = 0; i < 5; ++i) edges.push_back(plan.Join(corners[i], corners[(i + 1) % 5]));
+    const QORICst_var width =
+        isBetweenWalls ? plan.Drive(CstDistance, edges[4], edges[1]) : plan.Drive(CstDistance, corners[0], corners[1]);
+    width->SetValue(10000);
+    for (int i = 0; i < 5; ++i) EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(wider[i]), 1e-6) << i;
+  }
+}
+
 // Two rails with bars between them. Nothing holds their ends, so that they needn't turn for a bar that moves aside.
 TEST(Ribs, KeepTheSlopesOfAStairRailing) {
   constexpr int last = 5;
