@@ -622,25 +622,36 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
 }
 
 // Of a large assembly that changes nowhere else, too: there, what moves could as well be gone, and another one be new.
-TEST_F(RowOfStations, KnowsTheOnlyStairsAtTheirNextPlace) {
+TEST_F(RowOfStations, KnowsAllStairsAtTheirNextPlaces) {
   const Plate stairs;
   stairs.document->SaveAs("Stairs");
-  for (const int count : {2, 40, 160}) {
-    std::vector<QORMathVector> places;
-    for (int i = 0; i < count; ++i) places.emplace_back(i / 2 * 200.0, i % 2 * 100.0, 0);
-    const auto build = [&](const QORMathVector& place) {
-      const QORIProduct_var all = Build(plate, places);
-      QORProductBuilder::AddInstance(all, stairs.document, {{}, place});
-      return all;
-    };
-    const QORIProduct_var scaffold = PutIntoMachine(build({50, 300, 0}));
-    view = sheet.Show(scaffold->GetFather(), Sheet::Top());
-    const QORIDrwDimDimension_var beside = Create(DrwDimDistance, {{{10, 0}}, {{60, 300}}}, {-30, 100});
-    for (const QORMathVector& place : {QORMathVector(50, -150, 0), QORMathVector(250, -150, 0), {50, 300, 0}}) {
-      SCOPED_TRACE(testing::Message() << count << " others, and stairs at " << place.x << ", " << place.y);
-      const QORIProduct_var next = build(place);
-      QORFields(scaffold).SetObject("Reference", next);
-      Expect(beside, std::abs(place.y));
+  constexpr double apart = 250;
+  for (const int flights : {1, 2})
+    for (const int count : {2, 40, 160}) {
+      const auto build = [&](const QORMathVector& place) {
+        std::vector<QORMathVector> places;
+        for (int i = 0; i < count; ++i) places.emplace_back(i / 2 * 200.0, i % 2 * 100.0, 0);
+        const QORIProduct_var all = Build(plate, places);
+        for (int i = 0; i < flights; ++i)
+          QORProductBuilder::AddInstance(all, stairs.document, {{}, place + QORMathVector(i * apart, 0, 0)});
+        return all;
+      };
+      const QORIProduct_var scaffold = PutIntoMachine(build({50, 300, 0}));
+      view = sheet.Show(scaffold->GetFather(), Sheet::Top());
+      std::vector<QORIDrwDimDimension_var> beside, along;
+      for (int i = 0; i < flights; ++i) {
+        beside.push_back(Create(DrwDimDistance, {{{10, 0}}, {{60 + i * apart, 300}}}, {-30, 100}));
+        along.push_back(Create(DrwDimDistance, {{{0, 10}}, {{50 + i * apart, 310}}}, {30, -50}));
+      }
+      for (const QORMathVector& place : {QORMathVector(50, -150, 0), QORMathVector(150, -150, 0), {50, 300, 0}}) {
+        SCOPED_TRACE(testing::Message() << count << " others, and " << flights << " stairs from " << place.x << ", "
+                                        << place.y);
+        const QORIProduct_var next = build(place);
+        QORFields(scaffold).SetObject("Reference", next);
+        for (int i = 0; i < flights; ++i) {
+          Expect(beside[i], std::abs(place.y));
+          Expect(along[i], place.x + i * apart);
+        }
+      }
     }
-  }
 }

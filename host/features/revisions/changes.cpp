@@ -67,12 +67,17 @@ Changes::Changes(const Families& families)
   shift_ = {shift.x, shift.y, shift.z};
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   lengths_[width] = std::ranges::max(lengths_);
+  std::vector<const Member*> staying;  // components
+  for (const Member& each : families.first)
+    if (!families.HaveBodies() &&
+        std::ranges::any_of(families.second, [&](const Member& there) { return StandAtOnePlace(each, there); }))
+      staying.push_back(&each);
+  for (const Member& each : families.first)
+    haveAllMoved_.push_back(!families.HaveBodies() && std::ranges::none_of(staying, [&](const Member* other) {
+      return ShowOnePart(each, *other);
+    }));
   // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.
-  const auto standsThere = [&](const Member& each) {
-    return std::ranges::any_of(families.second, [&](const Member& there) { return StandAtOnePlace(each, there); });
-  };
-  if (families.HaveBodies() || 2 * std::ranges::count_if(families.first, standsThere) <= std::ssize(families.first))
-    frames_ = {{&part_.whole, &other_.whole}};
+  if (2 * staying.size() <= families.first.size()) frames_ = {{&part_.whole, &other_.whole}};
   if (families.HaveBodies()) {
     bodyThere_ = FindBodyThere();
     frames_.emplace_back(&part_.boxes[0], &other_.boxes[bodyThere_]);
@@ -108,16 +113,8 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
-  const bool isRare = price > movedWithEnd + near && !IsOnlyOneOfItsPart(member, there);
+  const bool isRare = price > movedWithEnd + near && !(haveAllMoved_[one] && ShowOnePart(member, there));
   return price + (isRare ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
-}
-
-bool Changes::IsOnlyOneOfItsPart(const Member& member, const Member& there) const {
-  const auto isAlone = [](const Member& each, const std::vector<Member>& members) {
-    return std::ranges::none_of(members,
-                                [&](const Member& other) { return &other != &each && ShowOnePart(each, other); });
-  };
-  return ShowOnePart(member, there) && isAlone(member, families_.first) && isAlone(there, families_.second);
 }
 
 bool Changes::IsReplacedBy(const Member& member, const Member& there) const {

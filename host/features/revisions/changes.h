@@ -51,8 +51,6 @@ class Changes {
     std::span<const Frame> frames = {};
   };
   std::size_t FindBodyThere() const;
-  // Such as the stairs of a scaffold: however little else has changed, they were rather moved than replaced.
-  bool IsOnlyOneOfItsPart(const Member& member, const Member& there) const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
   // As wide, and at its former place or gone with an end of the part, or else the only one on its axis: so it is the
   // same one, however deep it goes.
@@ -70,6 +68,9 @@ class Changes {
   std::size_t bodyThere_ = 0;              // what the first one is there
   std::array<double, 4> lengths_, shift_;  // along the axes, and of widths
   double rare_ = 0;                        // what any change costs more in this part
+  // By the first ones: no component of their part has stayed, such as the stairs of a scaffold. However little else has
+  // changed, they were rather moved than replaced.
+  std::vector<bool> haveAllMoved_;
 };
 
 }  // namespace revisions
