@@ -594,6 +594,36 @@ TEST_F(PartDimension, CountsFromTheSameEdgeToARowOfHolesThatPassesTheMiddle) {
   }
 }
 
+// Its slats look the same from either side, and there are many more of them than of what tells how it hangs.
+TEST_F(PartDimension, KeepsTheSideOfTheLockInTheOtherHandOfAWiderShutter) {
+  const auto make = [](double width, bool isLeft) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Shutter");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    constexpr double height = 1500, stile = 80;
+    constexpr int add = 0, cut = 1;
+    const auto at = [&](double x) { return isLeft ? width - x : x; };
+    const auto fill = [&](double left, double low, double right, double high, double depth, int remove) {
+      QORPartBuilder::AddPad(tool, {}, {left, low, 1, right, low, 1, right, high, 1, left, high}, depth, remove);
+    };
+    fill(at(0), 0, at(stile), height, 40, add);
+    fill(at(width - stile), 0, at(width), height, 40, add);
+    for (const double rail : {0, 1400}) fill(at(stile), rail, at(width - stile), rail + 100, 40, add);
+    for (const double hinge : {200, 700, 1200}) fill(at(-1), hinge, at(3), hinge + 100, 30, cut);
+    QORPartBuilder::AddHole(tool, {at(width - 50), 750, 40}, {0, 0, -1}, 20, 40);
+    for (int slat = 0; slat < 14; ++slat) fill(stile, 130 + 90 * slat, width - stile, 180 + 90 * slat, 10, add);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(600, false)), Sheet::Top());
+  const QORIDrwDimDimension_var toLock = Create(DrwDimDistance, {{{600, 300}}, {{550, 760}, AnnPickAxis}}, {620, 800}),
+                                hinge = Create(DrwDimLength, {{{3, 750}}}, {-40, 750});
+  for (const double width : {700, 600, 500}) {
+    SCOPED_TRACE(width);
+    QORMoveLinksToDocument(sheet.GetContainer(), make(width, true)->GetDocId());
+    Expect(toLock, 50);
+    Expect(hinge, 100);
+  }
+}
+
 // It is the same in both hands, but has each slot on its other side there, as their numbers tell.
 TEST_F(PartDimension, KeepsTheAnglesBetweenTheSlotsOfAColletWhoseLeftHandGetsAnotherBore) {
   constexpr double turn = QORPI / 4;

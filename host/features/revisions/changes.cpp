@@ -113,7 +113,9 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
-  const bool isRare = price > movedWithEnd + near && !(haveAllMoved_[one] && ShowOnePart(member, there));
+  // All of a part that seems to have turned has moved with an end, also what has only grown with the body.
+  const double withBody = movedWithEnd + (families_.IsTurned() && one != 0 ? grownWithPart : 0);
+  const bool isRare = price > withBody + near && !(haveAllMoved_[one] && ShowOnePart(member, there));
   return price + (isRare ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
 }
 
