@@ -11,6 +11,7 @@ struct Lamp {
   double turned = 0, height = 0;  // of its arms
   bool isReversed = false;        // they were put in in the other order
   int begun = 0;                  // with which of them
+  bool hasNewParts = false;
 };
 
 QORMathPoint2D At(double degrees, double side) {
@@ -30,14 +31,17 @@ QORDocument* MakeBar(double from, double to, double width) {
 TEST_F(PartDimension, StaysAtItsArmOfALamp) {
   constexpr int start = 20;
   constexpr double width = 8;
-  QORDocument* const column = MakeBar(20, 150, 4);
+  const auto makeColumn = [] { return MakeBar(20, 150, 4); };
+  QORDocument* const column = makeColumn();
   // The second number is that from the axis to where an arm is put in.
   for (const auto& [count, foot] : {std::pair(6, 0.0), {6, 25.0}, {5, 25.0}}) {
     const int pitch = 360 / count;
-    QORDocument* const arm = MakeBar(25 - foot, 150 - foot, width);
+    const auto makeArm = [foot] { return MakeBar(25 - foot, 150 - foot, width); };
+    QORDocument* const firstArm = makeArm();
     const auto build = [&](const Lamp& lamp) {
       const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Lamp"));
-      QORProductBuilder::AddInstance(root, column);
+      QORDocument* const arm = lamp.hasNewParts ? makeArm() : firstArm;
+      QORProductBuilder::AddInstance(root, lamp.hasNewParts ? makeColumn() : column);
       for (int i = 0; i < count; ++i) {
         const double degrees = start + lamp.turned + pitch * (lamp.isReversed ? count - 1 - i : i + lamp.begun);
         const auto turn = QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
@@ -53,6 +57,7 @@ TEST_F(PartDimension, StaysAtItsArmOfALamp) {
     for (const int degrees : {start, start + pitch})
       angles.push_back(Create(DrwDimAngle, {{{100, 2}}, {At(degrees, width / 2)}}, At(degrees / 2.0, 0)));
     for (const Lamp& lamp : {Lamp{"turned by half of their pitch", pitch / 2.0},
+                             {"turned so, with parts that were made anew", pitch / 2.0, 0, false, 0, true},
                              {"higher, and put in in the other order", 0, 30, true},
                              {"turned a little, and begun with the next one", 5, 0, false, 1}}) {
       SCOPED_TRACE(testing::Message() << count << " arms, " << lamp.what << ", put in at " << foot);

@@ -466,6 +466,42 @@ TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
   }
 }
 
+// The railing of a stair stands over one of two equal strings. In the other hand it has gone as far as they are apart,
+// but the strings are where they were, also where they were made anew.
+TEST_F(PartDimension, KeepsTheWidthOfAStairWhoseRailingChangesSides) {
+  const auto make = [](const char* name, const QORMathPoint2D& size) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    const auto& [x, y] = size;
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, x, 0, 1, x, y, 1, 0, y}, 20);
+    return document;
+  };
+  struct Parts {
+    QORDocument *string, *tread, *post, *baluster;
+  };
+  const auto build = [](const Parts& parts, double railing) {
+    const QORIProduct_var stair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Stair"));
+    for (const double y : {0, 1040}) QORProductBuilder::AddInstance(stair, parts.string, {{}, {0, y, 0}});
+    for (const double x : {200, 1200, 2200}) {
+      QORProductBuilder::AddInstance(stair, parts.tread, {{}, {x, 40, x}});
+      QORProductBuilder::AddInstance(stair, parts.baluster, {{}, {x + 500, railing, x}});
+    }
+    for (const double x : {-90, 3000}) QORProductBuilder::AddInstance(stair, parts.post, {{}, {x, railing, 0}});
+    return stair;
+  };
+  const auto makeParts = [&] {
+    return Parts{make("String", {3000, 40}), make("Tread", {300, 1000}), make("Post", {90, 90}),
+                 make("Baluster", {30, 30})};
+  };
+  const Parts parts = makeParts();
+  for (const Parts& others : {parts, makeParts()}) {
+    view = sheet.Show(build(parts, 0), Sheet::Top());
+    const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{1600, 40}}, {{1600, 1040}}}, {1400, 500});
+    QORMoveLinksToDocument(sheet.GetContainer(),
+                           QORILinkableObject_var(build(others, 1040))->GetDocument()->GetDocId());
+    Expect(width, 1000);
+  }
+}
+
 // A row of bays between sides, with two shelves in each. The next one has wider bays, and lacks a shelf: so those
 // behind it have other numbers, but the sides are still in their order.
 TEST_F(UnnamedComponents, AreKnownByTheirNumbersWhateverHasBecomeOfOtherParts) {

@@ -56,12 +56,13 @@ double GetRoom(const Member& member, const std::vector<Member>& members, const L
   return room;
 }
 
-// The components that are left, and don't stand where one of their part stands in the other revision.
+// The components that are left, and don't stand where one of their part, or its next version, stands in the other
+// revision.
 Members ListMoved(std::vector<Member>& members, const std::vector<Member>& others) {
   Members moved;
   for (Member& each : members)
     if (!each.twin && each.IsComponent() &&
-        std::ranges::none_of(others, [&](const Member& other) { return StandAtOnePlace(each, other); }))
+        std::ranges::none_of(others, [&](const Member& other) { return IsNextVersionThere(each, other); }))
       moved.push_back(&each);
   return moved;
 }

@@ -49,7 +49,7 @@ bool HaveMuchInCommon(const Member& a, const Member& b);
 bool ShowOnePart(const Member& a, const Member& b);  // components, perhaps of another version of it
 // The next version of a component, or what was put in its place.
 bool IsExchangedThere(const Member& a, const Member& b);
-bool IsNextVersionThere(const Member& a, const Member& b);
+bool IsNextVersionThere(const Member& a, const Member& b);  // or the same
 // Where the other one was, whatever stands there now.
 bool HasPlaceOf(const Member& a, const Member& b);
 // Components that have only moved along that axis of their assembly, or to the other side of a plane across it. 0: x.

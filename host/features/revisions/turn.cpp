@@ -226,7 +226,7 @@ bool HaveMovedTogether(const std::vector<const Member*>& members, const Part& pa
 }
 
 // Several components have moved together, such as the arms of a lamp round its column, while all others stand as they
-// did. What only one revision has doesn't count.
+// did, perhaps in their next version. What only one revision has doesn't count.
 bool HasOnlyAGroupMoved(const Part& part, const Part& other) {
   std::vector<const Member*> moved;
   for (const Feature& each : part.features) {
@@ -234,7 +234,7 @@ bool HasOnlyAGroupMoved(const Part& part, const Part& other) {
       return std::ranges::any_of(other.features,
                                  [&](const Feature& there) { return areAlike(*each.member, *there.member); });
     };
-    if (isLike(ShowOnePart) && !isLike(StandAtOnePlace)) moved.push_back(each.member);
+    if (isLike(ShowOnePart) && !isLike(IsNextVersionThere)) moved.push_back(each.member);
   }
   return moved.size() > 1 && moved.size() < part.features.size() && HaveMovedTogether(moved, part, other);
 }
