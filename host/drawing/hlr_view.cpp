@@ -16,7 +16,6 @@
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "host/part/product_links.h"
-#include "host/sketch/solve.h"
 #include "interfaces/annotation.h"
 
 class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView, QORIDrwUndoRedo> {
@@ -193,14 +192,7 @@ std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMa
   Fields().SetReals("Plane", {coordinates.begin(), coordinates.end()});
   if (old.size() != coordinates.size()) return nullptr;
   std::ranges::copy(old, coordinates.begin());
-  const QORMathPlane before(coordinates);
-  std::unique_ptr<QORTurnedAnnotations> turned = QORTurnedAnnotations::Turn(GetView(), before, plane);
-  if (before.GetNormal().IsParallel(plane.GetNormal())) {
-    QORMathVector2D shift;
-    plane.Project(before.GetOrigin(), shift.x, shift.y);
-    QORGoAlongWithPart(GetView(), {{CarryVector({1, 0}, before, plane), CarryVector({0, 1}, before, plane)}, shift});
-  }
-  return turned;
+  return QORTurnedAnnotations::Turn(GetView(), QORMathPlane(coordinates), plane);
 }
 
 void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <utility>
 
-#include "host/drawing/constraints.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/heirs.h"
 #include "host/drawing/leader_surface.h"
 #include "host/drawing/records.h"
@@ -17,6 +17,7 @@
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/part/brep_access.h"
+#include "host/sketch/solve.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
@@ -127,15 +128,9 @@ void GoOverToOutline(const QORIView_var& view, const QORIDrwAssociativePosition_
     tie->Reevaluate();
 }
 
-// Whether it is tied to something drawn that a typed value holds at its place of the part.
-bool IsTiedToDriven(const QORISpecObject_var& annotation) {
-  const auto drives = [](const QORFeature::Pointer& pointer) {
-    return QORI2DHybConstraint_var(pointer.holder) &&
-           QORICst_var(pointer.holder)->GetMode() == QORCstVal_Mode_Constrained;
-  };
-  return std::ranges::any_of(QORListTies(annotation), [&drives](const QORBaseUnknown_var& tie) {
-    const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
-    return std::ranges::any_of(QORFeature::Pointing(element), drives);
+bool IsTiedToAny(const QORISpecObject_var& annotation, const std::vector<QORBaseUnknown_var>& elements) {
+  return std::ranges::any_of(QORListTies(annotation), [&elements](const QORBaseUnknown_var& tie) {
+    return std::ranges::find(elements, QORFields(tie).GetObject("Reference")) != elements.end();
   });
 }
 
@@ -160,8 +155,10 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
     : from_(view), view_(view), before_(before), now_(now) {
   QORListValQORBaseUnknown_var annotations;
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
+  const std::vector<QORBaseUnknown_var> held = QORListHeldByPart(view);
   for (const QORBaseUnknown_var& each : annotations)
-    if (!QORIDrwDimDimension_var(each) && (QORIsTiedToPart(view, each) || IsTiedToDriven(each))) Carry(each);
+    if (!QORIDrwDimDimension_var(each) && (QORIsTiedToPart(view, each) || IsTiedToAny(each, held))) Carry(each);
+  if (!held.empty()) TakeAlong(held);
 }
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, Sight sight) : from_(view), view_(view) {
@@ -187,6 +184,16 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation, const
     turned.LeaveInPlace(annotation);
   turned.TieAgain();
   annotation->Build();
+}
+
+void QORTurnedAnnotations::TakeAlong(const std::vector<QORBaseUnknown_var>& drawn) const {
+  QORMathVector2D shift;
+  now_.Project(before_.GetOrigin(), shift.x, shift.y);
+  const QORMathTransformation2D motion({Turn(QORMathVector2D(1, 0)), Turn(QORMathVector2D(0, 1))}, shift);
+  const QORISketchEditor_var editor = view_;
+  if (editor) editor->BeginEvaluate();
+  for (const QORBaseUnknown_var& element : drawn) QORSketchServices::Transform(element, motion);
+  if (editor) editor->EndEvaluate();
 }
 
 void QORTurnedAnnotations::StayOnRoundParts(const QORISpecObject_var& annotation) {

@@ -24,7 +24,8 @@ class QORTurnedAnnotations {
   // As the view looks at the part from now on.
   static std::unique_ptr<QORTurnedAnnotations> Turn(const QORIView_var& view, const QORMathPlane& before,
                                                     const QORMathPlane& now);
-  // Carries the annotations of the view over, while its items still show the part as it was.
+  // Carries the annotations of the view over, while its items still show the part as it was, and what is drawn there
+  // and held by the part.
   QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before, const QORMathPlane& now);
   // Of a view that looks from where it did, or from where the same places can't be seen: what is tied to an outline of
   // a round face that has turned over. From elsewhere, texts stay beside what their leaders point at, too.
@@ -65,6 +66,7 @@ class QORTurnedAnnotations {
   };
   struct Box;
 
+  void TakeAlong(const std::vector<QORBaseUnknown_var>& drawn) const;
   void StayBeside(const QORISpecObject_var& annotation);
   void Carry(const QORISpecObject_var& annotation);
   static void StayOnRoundParts(const QORISpecObject_var& annotation);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/drawing/elements_2d.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraint.h"
 #include "host/sketch/outline.h"
@@ -153,10 +152,10 @@ HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch) {
   return result;
 }
 
-void QORGoAlongWithPart(const QORBaseUnknown_var& sketch, const QORMathTransformation2D& motion) {
-  std::vector<QORBaseUnknown_var> tied;
-  const auto isKnown = [&tied](const QORBaseUnknown_var& element) {
-    return std::ranges::find(tied, element) != tied.end();
+std::vector<QORBaseUnknown_var> QORListHeldByPart(const QORBaseUnknown_var& sketch) {
+  std::vector<QORBaseUnknown_var> held;
+  const auto isKnown = [&held](const QORBaseUnknown_var& element) {
+    return std::ranges::find(held, element) != held.end();
   };
   for (const QORBaseUnknown_var& child : QORFields(sketch).GetObjects("_FtrList")) {
     const QORConstraintRecord record(child);
@@ -164,10 +163,7 @@ void QORGoAlongWithPart(const QORBaseUnknown_var& sketch, const QORMathTransform
         std::ranges::any_of(record.GetElements(), isKnown))
       continue;
     for (const QORPlan::Curve& curve : QORReadPlan(child, {}).curves)
-      if (curve.element && !isKnown(curve.element)) tied.emplace_back(curve.element);
+      if (curve.element && !isKnown(curve.element)) held.emplace_back(curve.element);
   }
-  const QORISketchEditor_var editor = tied.empty() ? QORBaseUnknown_var() : sketch;
-  if (editor) editor->BeginEvaluate();
-  for (const QORBaseUnknown_var& element : tied) QORSketchServices::Transform(element, motion);
-  if (editor) editor->EndEvaluate();
+  return held;
 }

@@ -70,8 +70,8 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
-#include "host/math/math2d.h"
 #include "host/runtime/object.h"
 
 // Gives the constraint its stored value, or another one, which is stored when its elements have it. S_FALSE: it can't
@@ -82,6 +82,6 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
 // has stayed.
 HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch);
 
-// The part has moved so in the view, whose axes were laid anew. Whatever driving constraints tie to the part goes
-// along, with all that hangs together with it: a distance alone could also be had on the other side.
-void QORGoAlongWithPart(const QORBaseUnknown_var& sketch, const QORMathTransformation2D& motion);
+// What driving constraints tie to a part, with all that hangs together with it and may move. Where the axes of the view
+// are laid anew, it has to go along with the part: a distance alone could also be had on the other side.
+std::vector<QORBaseUnknown_var> QORListHeldByPart(const QORBaseUnknown_var& sketch);

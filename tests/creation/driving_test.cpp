@@ -641,4 +641,28 @@ TEST_F(DrivenFromAPart, WhatSeveralValuesTieToThePartGoesAlongOnce) {
   EXPECT_LT(now.DistanceTo({-112, -55}), 1e-6) << now.x << " " << now.y;
 }
 
+// Only its near side is measured from the part.
+TEST_F(DrivenFromAPart, ANoteOnTheFarSideOfAFrameGoesAlongInATurnedView) {
+  PlanScene drawn;
+  drawn.view = view;
+  const QORISpecObject_var corners[] = {drawn.Point({-10, 10}), drawn.Point({-40, 10}), drawn.Point({-40, 50})},
+                           foot = drawn.Join(corners[0], corners[1]), far = drawn.Join(corners[1], corners[2]);
+  const QORIDrawItem_var edge = FindItem({50, 0});
+  QORDimensionDefinition definition(DrwDimDistance);
+  definition.SetDimElement(0, edge, {50, 0}, AnnPickElement);
+  definition.SetDimElement(1, foot, {-20, 10}, AnnPickElement);
+  QORIDrwDimDimension_var height;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, height.Receive()), S_OK);
+  QORICst_var(height)->SetMode(QORCstVal_Mode_Constrained);
+  QORUnicodeString number = "1";
+  const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(-40, 30, -50, 45, number);
+  QORIDrwEltWithLeader_var(balloon)->GetLeader(1)->SetPointedElement(far);
+  view->GetGenerationData()->SetPlane({{100, 60, 0}, {1, 0, 0}, {0, 1, 0}});
+  Expect(height, 10);
+  EXPECT_LT(drawn.At(corners[2]).DistanceTo({-140, -10}), 1e-6);
+  QORMathPoint2D text;
+  QORIDrwAnnotation_var(balloon)->GetPosition(text.x, text.y);
+  EXPECT_LT(text.DistanceTo({-150, -15}), 1e-6) << text.x << " " << text.y;
+}
+
 }  // namespace
