@@ -740,6 +740,22 @@ TEST(UnnamedHoles, AreKnownInTheirCornersOnceTheyGoThrough) {
   }
 }
 
+// The first one is deleted, and a less deep one is new. Rather a dimension is marked than shown at another hole.
+TEST(UnnamedHoles, AreNotTakenForANewOneBesideTheirPlaceInALongerBlock) {
+  const auto make = [](double length, double width, const std::vector<std::array<double, 3>>& holes) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Manifold"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, 40);
+    Made made;
+    for (const auto& [x, y, depth] : holes)
+      made.push_back(QORPartBuilder::AddHole(tool, {x, y, 40}, {0, 0, -1}, 6.8, depth));
+    return made;
+  };
+  const Made made = make(200, 120, {{147, 75, 25}, {169, 95, 25}}),
+             next = make(230, 130, {{199, 105, 25}, {177, 95, 16}});
+  EXPECT_NE(FindCounterpart(made[1], next), QORFeature::Of(next[1]));
+  EXPECT_NE(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
+}
+
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
   const Made made = Drill({{20, 50}, {60, 20}, {100, 80}, {140, 50}}, 200, 10);
   Made next = Drill({{24, 50}, {72, 20}, {120, 80}, {168, 50}}, 240, 10);

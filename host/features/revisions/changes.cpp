@@ -13,6 +13,7 @@ constexpr int width = 3;  // comes after the three axes
 
 constexpr double moved = 0.31, across = 2.74,  // a little, and through the whole part
     farthest = 2.28, elsewhere = 1.5,          // no more than that along one axis, and in all
+    beside = 0.42,                             // its place by a few millimetres, but still the same one
     grownWithPart = 0.1,                       // or with the whole part
     rare = 0.3,                                // where less than half has changed, and more the less it is
     redrawn = 0.74,                            // with more or fewer corners
@@ -126,10 +127,16 @@ bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
   return IsAloneOnAxis(member, families_.second) && IsAloneOnAxis(there, families_.first);
 }
 
-bool Changes::HasOnlyGrown(const Member& member, const Member& there) const {
+bool Changes::HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const {
   if (families_.IsTurned()) return false;
-  const bool isInItsPlace = GetPriceOfPlace(member, there) < 2 * movedWithEnd + near;
-  if (isInItsPlace && AreDrawnOneWay(member, there) && AreAsWide(member, there)) return true;
+  const auto isInItsPlace = [&](int axis) {
+    const bool isPartAsLong = std::abs(part_.whole[axis].GetLength() - other_.whole[axis].GetLength()) < near;
+    const double price = GetPriceOfPlace(axis, (*boxes.own)[axis], (*boxes.there)[axis], boxes.frames);
+    return price < (isPartAsLong ? beside : movedWithEnd) + near;
+  };
+  if (AreDrawnOneWay(member, there) && AreAsWide(member, there) && isInItsPlace(0) && isInItsPlace(1) &&
+      isInItsPlace(2))
+    return true;
   return AreOnOneAxis(member, there) && IsAloneOnAxis(member, families_.first) &&
          IsAloneOnAxis(there, families_.second);
 }
@@ -153,7 +160,8 @@ double Changes::GetPriceOfSize(const Member& member, const Member& there) const 
   double price = GetPriceOfPlace(width, (*boxes.own)[width], (*boxes.there)[width], boxes.frames);
   for (int i = 0; i < width; ++i) {
     const double grown = GetPriceOfSize(i, (*boxes.own)[i], (*boxes.there)[i], boxes.frames);
-    price += grown > moved && HasOnlyGrown(member, there) ? moved : grown;  // it may go through the whole part by now
+    const bool isDeeper = grown > moved && HasOnlyGrown(member, there, boxes);  // perhaps through the whole part
+    price += isDeeper ? moved : grown;
   }
   return price;
 }

@@ -53,8 +53,9 @@ class Changes {
   std::size_t FindBodyThere() const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
   // As wide, and at its former place or gone with an end of the part, or else the only one on its axis: so it is the
-  // same one, however deep it goes.
-  bool HasOnlyGrown(const Member& member, const Member& there) const;
+  // same one, however deep it goes. It may also lie a little beside its place, but not along an axis in which the part
+  // has got another length: there it could as well be the next one.
+  bool HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
   double GetPriceOfPlace(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
