@@ -162,7 +162,12 @@ std::vector<QORBaseUnknown_var> QORListHeldByPart(const QORBaseUnknown_var& sket
     if (!QORI2DHybConstraint_var(child) || !record.IsDriving() || !record.IsComplete() ||
         std::ranges::any_of(record.GetElements(), isKnown))
       continue;
-    for (const QORPlan::Curve& curve : QORReadPlan(child, {}).curves)
+    const QORPlan plan = QORReadPlan(child, {});
+    const auto isJoinedToFixed = [&plan](const QORPlan::Curve& curve) {
+      return curve.element && std::ranges::any_of(curve.points, [&plan](int point) { return plan.IsFixed(point); });
+    };
+    if (std::ranges::any_of(plan.curves, isJoinedToFixed)) continue;
+    for (const QORPlan::Curve& curve : plan.curves)
       if (curve.element && !isKnown(curve.element)) held.emplace_back(curve.element);
   }
   return held;

@@ -83,5 +83,6 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
 HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch);
 
 // What driving constraints tie to a part, with all that hangs together with it and may move. Where the axes of the view
-// are laid anew, it has to go along with the part: a distance alone could also be had on the other side.
+// are laid anew, it has to go along with the part: a distance alone could also be had on the other side. An outline
+// that is joined to something fixed isn't among it: it would be torn, and its values alone lead it.
 std::vector<QORBaseUnknown_var> QORListHeldByPart(const QORBaseUnknown_var& sketch);

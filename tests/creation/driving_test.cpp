@@ -665,4 +665,26 @@ TEST_F(DrivenFromAPart, ANoteOnTheFarSideOfAFrameGoesAlongInATurnedView) {
   EXPECT_LT(text.DistanceTo({-150, -15}), 1e-6) << text.x << " " << text.y;
 }
 
+TEST_F(DrivenFromAPart, AFrameWithAFixedSideIsNotTornWhenTheViewGetsAnotherOrigin) {
+  PlanScene drawn;
+  drawn.view = view;
+  const QORISpecObject_var corners[] = {drawn.Point({-40, 10}), drawn.Point({-10, 10}), drawn.Point({-10, 50}),
+                                        drawn.Point({-40, 50})};
+  const QORISpecObject_var foot = drawn.Join(corners[0], corners[1]), near = drawn.Join(corners[1], corners[2]);
+  drawn.Join(corners[2], corners[3]);
+  PlanScene::Fix(drawn.Join(corners[3], corners[0]));
+  const QORIDrawItem_var edge = FindItem({0, 40});
+  QORDimensionDefinition definition(DrwDimDistance);
+  definition.SetDimElement(0, edge, {0, 40}, AnnPickElement);
+  definition.SetDimElement(1, near, {-10, 30}, AnnPickElement);
+  QORIDrwDimDimension_var gap;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, gap.Receive()), S_OK);
+  QORICst_var(gap)->SetMode(QORCstVal_Mode_Constrained);
+  view->GetGenerationData()->SetPlane({{5, 0, 0}, {1, 0, 0}, {0, 1, 0}});
+  Expect(gap, 10);
+  const double ends[] = {PlanScene::Read(foot, 0), PlanScene::Read(foot, 2)};
+  EXPECT_NEAR(ends[0], -40, 1e-6) << "it stays joined to the fixed side";
+  EXPECT_NEAR(ends[1], -15, 1e-6);
+}
+
 }  // namespace
