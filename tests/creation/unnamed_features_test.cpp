@@ -619,6 +619,22 @@ TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
     EXPECT_EQ(FindCounterpart(made[i], next), expected[i] ? QORFeature::Of(next[*expected[i]]) : nullptr) << i;
 }
 
+// The distances between all of them are in the same proportion as before, but from another hole on.
+TEST(UnnamedRows, StayWhereTheyAreWhenOneIsPutAtTheirOtherEndOrBetweenThem) {
+  const std::pair<std::vector<double>, std::vector<double>> cases[] = {{{200, 260, 280}, {200, 260, 20}},
+                                                                       {{160, 240, 80, 120}, {160, 100, 80, 120}}};
+  const auto drill = [](const std::vector<double>& row) {
+    Places places;
+    for (const double x : row) places.emplace_back(x, 50);
+    return Drill(places, 300, 10);
+  };
+  for (const auto& [row, nextRow] : cases) {
+    const Made made = drill(row), next = drill(nextRow);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << row[i] << " of " << row.size();
+  }
+}
+
 // Whatever is changed beside them: those that were known tell no more of the others.
 TEST(UnnamedRows, AtAnotherPitchAreKnownAsBeforeOnceSomethingElseHasChanged) {
   const auto drill = [](int count, double pitch) {

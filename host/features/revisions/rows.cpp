@@ -188,26 +188,33 @@ bool ShowNextVersion(const Families& families, const Member& one, const Member& 
   return ShowOnePart(one, there) && !isAmong(families.second, one) && !isAmong(families.first, there);
 }
 
-// Whether they still follow each other, each evenly or most as far from the next one as before. A row that has moved on
-// by its pitch may also lack its first one now: those that stand where others stood tell that, unless next to nobody
-// stands where one stood. Components that now follow each other the other way are rather those of a mirror image.
+// A row that has moved on may also lack its first one now: those that stand where others stood tell that, unless next
+// to nobody stands where one stood.
+bool StandWhereOthersStood(const Families& families, const Row& row, const Row& other) {
+  const std::size_t count = row.members.size();
+  std::size_t stayed = 0, passed = 0;
+  for (std::size_t i = 0; i < count; ++i)
+    for (std::size_t j = 0; j < count; ++j)
+      if (families.IsThere(*row.members[i], *other.members[j])) ++(i == j ? stayed : passed);
+  return passed > 0 && 2 * (stayed + passed) >= count;
+}
+
+// Whether they still follow each other, each evenly or in proportion, or most as far from the next one as before.
+// Components that now follow each other the other way are rather those of a mirror image.
 bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
   const bool areAlike = AreOfOneSize(*row.start, *other.start) || ShowNextVersion(families, *row.start, *other.start);
   if (row.axis != other.axis || count != other.members.size() || !areAlike) return false;
-  if (HasOtherPitch(row, other)) return true;
+  if (HasOtherPitch(row, other)) return row.pitch > 0 || !StandWhereOthersStood(families, row, other);
   const auto isMadeUpwards = [](const Row& each) {
     return each.members.front()->GetNumber() < each.members.back()->GetNumber();
   };
   if (row.start->IsComponent() && isMadeUpwards(row) != isMadeUpwards(other)) return false;
-  std::size_t kept = 0, stayed = 0, passed = 0;
-  for (std::size_t i = 0; i < count; ++i) {
-    kept += i > 0 && IsSame(GetDistance(*row.members[i - 1], *row.members[i]),
-                            GetDistance(*other.members[i - 1], *other.members[i]));
-    for (std::size_t j = 0; j < count; ++j)
-      if (families.IsThere(*row.members[i], *other.members[j])) ++(i == j ? stayed : passed);
-  }
-  return 2 * kept >= count && (passed == 0 || 2 * (stayed + passed) < count);
+  std::size_t kept = 0;
+  for (std::size_t i = 1; i < count; ++i)
+    kept += IsSame(GetDistance(*row.members[i - 1], *row.members[i]),
+                   GetDistance(*other.members[i - 1], *other.members[i]));
+  return 2 * kept >= count && !StandWhereOthersStood(families, row, other);
 }
 
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
@@ -364,9 +371,9 @@ void PairAtAnotherPitch(Families& families) {
     return HasOtherPitch(row, other) && IsInOrder(families, row, other);
   });
   // Of unevenly spaced ones, that tells enough, also where each slot of a neck is longer than the one before.
-  PairRows(families, GroupDrawnAlike, [](const Row& row, const Row& other) {
+  PairRows(families, GroupDrawnAlike, [&](const Row& row, const Row& other) {
     return row.pitch == 0 && HasOtherPitch(row, other) && row.axis == other.axis && !row.start->IsComponent() &&
-           MayBeOne(*row.start, *other.start);
+           MayBeOne(*row.start, *other.start) && !StandWhereOthersStood(families, row, other);
   });
 }
 
