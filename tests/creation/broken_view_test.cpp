@@ -290,6 +290,17 @@ TEST_F(PartDimension, IsNotMarkedForAHiddenEdgeInAShownSide) {
   for (const QORIDrwDimDimension_var& height : heights) Expect(height, 60);
 }
 
+// It begins in the break, and ends beyond it.
+TEST_F(PartDimension, OfAHiddenBossIsNotMarkedWhereABreakTakesOnlyAnEndOfIt) {
+  AddBox({42, 5}, {95, 15}, 10, 16);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{70, 5}}, {{70, 15}}}, {110, 10});
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10), S_OK);
+  for (const QORBaseUnknown_var& edge : plate.GetBody()->ListEdges())
+    Sheet::HlrOf(view)->SetCellHidden(edge, plate.GetRoot(), 1);
+  Expect(width, 10);
+}
+
 // The lower and the upper edge are shown in two pieces, whichever was picked.
 TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

@@ -60,12 +60,15 @@ class Clip {
   QORMathBox2D box_;
 };
 
-// Of what the view has no line for: it may also be hidden by itself.
+// Of what the view has no line for: it may also be hidden by itself, and reach beyond the break.
 bool IsInBreak(const QORIView_var& view, const QORIDrwConnector_var& connector) {
   QORAnn2DGeometry geometry;
-  QORMathPoint2D border;
-  return SUCCEEDED(QORCntrUtilities::GetReference(connector, geometry)) &&
-         QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, geometry.GetDefaultSelectionPt(), border) == S_FALSE;
+  const auto isCutOut = [&view](const QORMathPoint2D& place) {
+    QORMathPoint2D border;
+    return QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, place, border) == S_FALSE;
+  };
+  return SUCCEEDED(QORCntrUtilities::GetReference(connector, geometry)) && isCutOut(geometry.GetDefaultSelectionPt()) &&
+         isCutOut(geometry.GetEndPoint());
 }
 
 }  // namespace
