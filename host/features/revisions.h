@@ -15,6 +15,7 @@ class QORFeature;
 // What tells a feature from others of its type.
 struct QORFeatureLook {
   using Spot = std::array<double, 4>;  // x, y and z in the part, and how wide it is there
+  static constexpr int CutOut = 1;     // the sort of what takes something away from a part
 
   int sort = 0;                      // what is of two sorts is never the same feature
   std::vector<double> place = {};    // but for the height

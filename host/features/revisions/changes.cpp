@@ -128,7 +128,7 @@ bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
 }
 
 bool Changes::HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const {
-  if (families_.IsTurned()) return false;
+  if (member.look->sort != QORFeatureLook::CutOut || families_.IsTurned()) return false;
   const auto isInItsPlace = [&](int axis) {
     const bool isPartAsLong = std::abs(part_.whole[axis].GetLength() - other_.whole[axis].GetLength()) < near;
     const double price = GetPriceOfPlace(axis, (*boxes.own)[axis], (*boxes.there)[axis], boxes.frames);

@@ -52,9 +52,9 @@ class Changes {
   };
   std::size_t FindBodyThere() const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
-  // As wide, and at its former place or gone with an end of the part, or else the only one on its axis: so it is the
-  // same one, however deep it goes. It may also lie a little beside its place, but not along an axis in which the part
-  // has got another length: there it could as well be the next one.
+  // A hole that is as wide, and at its former place or gone with an end of the part, or else the only one on its axis:
+  // so it is the same one, however deep it goes. It may also lie a little beside its place, but not along an axis in
+  // which the part has got another length: there it could as well be the next one. So could a longer step of a shaft.
   bool HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
