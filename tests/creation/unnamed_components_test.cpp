@@ -657,6 +657,32 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
   Expect(width, 150);
 }
 
+// The next version of the whole row has it again, whatever has become of another station there.
+TEST_F(RowOfStations, IsKnownAgainInItsNextVersion) {
+  using Places = std::vector<QORMathVector>;
+  const Plate nextVersion;
+  for (const std::size_t count : {8, 20}) {
+    Places all;
+    for (std::size_t i = 0; i < count; ++i) all.emplace_back(i * 200.0, 0, 0);
+    Places withoutSecond = all, withoutLast = all, withOneAside = all;
+    withoutSecond.erase(withoutSecond.begin() + 1);
+    withoutLast.pop_back();
+    withOneAside[3].y = 300;
+    for (const Places& places : {withoutLast, withOneAside}) {
+      SCOPED_TRACE(testing::Message() << places.size() << " of " << count);
+      const QORIProduct_var row = PutIntoMachine(Build(plate, all)), former = Build(plate, withoutSecond),
+                            next = Build(nextVersion, places);
+      view = sheet.Show(row->GetFather(), Sheet::Top());
+      const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
+      QORFields(row).SetObject("Reference", former);
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
+      QORFields(row).SetObject("Reference", next);
+      Expect(pitch, 200);
+    }
+  }
+}
+
 // Of a large assembly that changes nowhere else, too: there, what moves could as well be gone, and another one be new.
 TEST_F(RowOfStations, KnowsAllStairsAtTheirNextPlaces) {
   const Plate stairs;

@@ -68,17 +68,21 @@ Changes::Changes(const Families& families)
   shift_ = {shift.x, shift.y, shift.z};
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   lengths_[width] = std::ranges::max(lengths_);
-  std::vector<const Member*> staying;  // components
-  for (const Member& each : families.first)
-    if (!families.HaveBodies() &&
-        std::ranges::any_of(families.second, [&](const Member& there) { return StandAtOnePlace(each, there); }))
-      staying.push_back(&each);
+  const auto listStaying = [&](const Likeness& isThere) {  // components
+    std::vector<const Member*> staying;
+    for (const Member& each : families.first)
+      if (!families.HaveBodies() &&
+          std::ranges::any_of(families.second, [&](const Member& there) { return isThere(each, there); }))
+        staying.push_back(&each);
+    return staying;
+  };
+  const std::vector<const Member*> staying = listStaying(IsNextVersionThere);
   for (const Member& each : families.first)
     haveAllMoved_.push_back(!families.HaveBodies() && std::ranges::none_of(staying, [&](const Member* other) {
       return ShowOnePart(each, *other);
     }));
   // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.
-  if (2 * staying.size() <= families.first.size()) frames_ = {{&part_.whole, &other_.whole}};
+  if (2 * listStaying(StandAtOnePlace).size() <= families.first.size()) frames_ = {{&part_.whole, &other_.whole}};
   if (families.HaveBodies()) {
     bodyThere_ = FindBodyThere();
     frames_.emplace_back(&part_.boxes[0], &other_.boxes[bodyThere_]);

@@ -69,8 +69,8 @@ class Changes {
   std::size_t bodyThere_ = 0;              // what the first one is there
   std::array<double, 4> lengths_, shift_;  // along the axes, and of widths
   double rare_ = 0;                        // what any change costs more in this part
-  // By the first ones: no component of their part has stayed, such as the stairs of a scaffold. However little else has
-  // changed, they were rather moved than replaced.
+  // By the first ones: no component of their part has stayed, nor its next version, such as the stairs of a scaffold.
+  // However little else has changed, they were rather moved than replaced.
   std::vector<bool> haveAllMoved_;
 };
 

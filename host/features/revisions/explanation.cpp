@@ -231,11 +231,11 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
          (std::ranges::any_of(others_, isInItsPlace) || std::ranges::any_of(own_, wasInItsPlace));
 }
 
-// Of several equal ones, all are known or none. Nor do they part, or others join them, and of two steps on one axis the
-// wider one is still that.
+// Of several equal ones, all are known or none, but for components in their former places. Nor do they part, or others
+// join them, and of two steps on one axis the wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   const auto& [member, there, price, isClear] = fate;
-  if (price < Changes::renumbered + near) return true;
+  if (price < Changes::renumbered + near || IsNextVersionThere(*member, *there)) return true;
   if (HasChangedPlaces(fate)) return false;
   int parted = 0, together = 0;
   for (const Fate& other : fates_) {
