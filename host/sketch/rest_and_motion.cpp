@@ -61,8 +61,9 @@ void QORWishes::KeepAcross() {
   }
 }
 
-// The element itself, if that is a line, else those that stand across the typed motion on its point. With their other
-// pieces, where a brace meets them on their way.
+// The element itself, if that is a line, else those that stand across the typed motion on its point. With what goes
+// along with them: their other pieces, where a brace meets them on their way, the other face of a wall, and what is
+// measured from them.
 std::vector<int> QORWishes::ListPosts(int element) const {
   std::vector<int> posts = {element};
   if (plan_.curves[element].kind != Curve::Line) {
@@ -71,8 +72,15 @@ std::vector<int> QORWishes::ListPosts(int element) const {
       return plan_.curves[curve].kind != Curve::Line || std::abs(outline_.GetWay(curve) * *way_) > Near;
     });
   }
-  for (std::size_t i = 0, count = posts.size(); i < count; ++i)
-    for (const int piece : plan_.ListInLine(posts[i])) posts.push_back(piece);
+  for (const int post : std::vector(posts)) {
+    for (const auto& others : {plan_.ListInLine(post), outline_.ListFaces(post)})
+      posts.insert(posts.end(), others.begin(), others.end());
+    for (const int index : plan_.curves[post].values) {
+      const Value& value = plan_.values[index];
+      if (value.state == Value::Kept && value.kind == Value::Distance && plan_.IsBetweenLines(value))
+        posts.push_back(value.curves[value.curves[0] == post]);
+    }
+  }
   return posts;
 }
 
@@ -86,7 +94,7 @@ void QORWishes::KeepLevel() {
     for (const int end : plan_.curves[post].points)
       for (const int other : plan_.curves[next].points) {
         const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
-        if (!areLevel || isOnArc(end) || isOnArc(other)) continue;
+        if (!areLevel || end == other || isOnArc(end) || isOnArc(other)) continue;
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };

@@ -190,6 +190,41 @@ TEST(Ribs, LeaveTheWallsOfAWiderHouseAsHigh) {
   }
 }
 
+// So are their inner faces, in an outline of their own or in the same one.
+TEST(Ribs, LeaveTheWallsOfAHouseInSectionAsHighOnBothFaces) {
+  constexpr double Wider = 1200;
+  const std::vector<QORMathPoint2D> outside = {{0, 0}, {8000, 0}, {8000, 3000}, {4000, 6000}, {0, 3000}},
+                                    inside = {{300, 200}, {7700, 200}, {7700, 2850}, {4000, 5625}, {300, 2850}},
+                                    frame = {{0, 0},    {200, 0},  {200, 1800},  {2000, 2400}, {3800, 1800},
+                                             {3800, 0}, {4000, 0}, {4000, 2000}, {2000, 2660}, {0, 2000}};
+  const auto draw = [](const PlanScene& plan, const std::vector<QORMathPoint2D>& places) {
+    std::vector<PlanScene::Element> corners, edges;
+    for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      edges.push_back(plan.Join(corners[i], corners[(i + 1) % corners.size()]));
+    return std::pair(corners, edges);
+  };
+  const auto expect = [](const std::vector<PlanScene::Element>& corners, const std::vector<QORMathPoint2D>& places,
+                         double ridge) {
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const double x = places[i].x + (places[i].x > ridge ? Wider : 0);
+      EXPECT_LT(PlanScene::At(corners[i]).DistanceTo({x, places[i].y}), 1e-6) << i;
+    }
+  };
+  const PlanScene house, hall;
+  const auto [outerCorners, outer] = draw(house, outside);
+  const auto [innerCorners, inner] = draw(house, inside);
+  house.Drive(CstDistance, outer[4], inner[4]);
+  house.Drive(CstDistance, inner[1], outer[1]);
+  house.Drive(CstDistance, outer[4], outer[1])->SetValue(8000 + Wider);
+  expect(outerCorners, outside, 4000);
+  expect(innerCorners, inside, 4000);
+
+  const auto [corners, edges] = draw(hall, frame);
+  hall.Drive(CstDistance, edges[9], edges[6])->SetValue(4000 + Wider);
+  expect(corners, frame, 2000);
+}
+
 // Two rails with bars between them. Nothing holds their ends, so that they needn't turn for a bar that moves aside.
 TEST(Ribs, KeepTheSlopesOfAStairRailing) {
   constexpr int last = 5;
