@@ -87,6 +87,7 @@ std::vector<int> QORWishes::ListPosts(int element) const {
 // Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
 // that ends on an arc slides along that.
 void QORWishes::KeepLevel() {
+  if (!way_) return;
   const auto isOnArc = [this](int end) {
     return std::ranges::any_of(plan_.points[end].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
   };
@@ -98,10 +99,11 @@ void QORWishes::KeepLevel() {
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };
-  for (const Value& value : plan_.GetTyped())
-    if (way_)
-      for (const int post : ListPosts(value.curves[0]))
-        for (const int next : ListPosts(value.curves[1])) keep(post, next);
+  for (const Value& value : plan_.GetTyped()) {
+    const std::vector<int> others = ListPosts(value.curves[1]);
+    for (const int post : ListPosts(value.curves[0]))
+      for (const int next : others) keep(post, next);
+  }
 }
 
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an
