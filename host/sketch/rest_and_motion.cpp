@@ -48,13 +48,14 @@ void QORWishes::Spread() {
 // What is measured from a line, or along a direction, doesn't move aside. But what is also measured from a slanting
 // edge slides along that.
 void QORWishes::KeepAcross() {
+  if (!way_) return;
   const auto leadsAside = [this](const Value& value) {
     if (value.state != Value::Kept || value.kind != Value::Distance || plan_.IsBetweenPoints(value)) return false;
     const auto gap = plan_.FindGap(value);
     return gap && std::abs(gap->way * *way_) > Near && std::abs(Cross(gap->way, *way_)) > Near;
   };
   for (const Value& value : plan_.GetTyped()) {
-    if (!way_ || plan_.IsBetweenPoints(value)) continue;
+    if (plan_.IsBetweenPoints(value)) continue;
     for (const int curve : value.curves)
       if (plan_.curves[curve].kind != Curve::Line && !plan_.HasValue(curve, leadsAside))
         KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);

@@ -526,21 +526,29 @@ TEST_F(DimensionCreation, KeepsATypedWidthWhileItsLinesAreDraggedAslant) {
   }
 }
 
-using DrivenFromAPart = PartDimension;
+class DrivenFromAPart : public PartDimension {
+ protected:
+  // Holds something drawn at its distance from an edge of the part.
+  QORIDrwDimDimension_var Hold(const QORMathPoint2D& onEdge, const QORISpecObject_var& drawn,
+                               const QORMathPoint2D& onDrawn,
+                               QORDrwDimMeasuringMode direction = DrwDimProjectedMeasure) const {
+    const QORIDrawItem_var edge = FindItem(onEdge);
+    QORDimensionDefinition definition(DrwDimDistance);
+    definition.SetDimElement(0, edge, onEdge, AnnPickElement);
+    definition.SetDimElement(1, drawn, onDrawn, AnnPickElement);
+    definition.SetDimLineOrientation(direction, DrwDimNoRep, nullptr, 0);
+    QORIDrwDimDimension_var distance;
+    EXPECT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, distance.Receive()), S_OK);
+    QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
+    return distance;
+  }
+};
 
 TEST_F(DrivenFromAPart, AWidthIsKeptWhileItsLineIsDraggedAslant) {
   for (const QORMathPoint2D corner : {QORMathPoint2D(0, 0), QORMathPoint2D(100, 60)}) {
     const QORMathPoint2D start(150, 5), end(150, 70);
     const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
-    const QORIDrawItem_var edge = FindItem(corner);
-    QORDimensionDefinition definition(DrwDimDistance);
-    definition.SetDimElement(0, edge, corner, AnnPickElement);
-    definition.SetDimElement(1, line, end, AnnPickElement);
-    definition.SetLocationPoint({80, 90});
-    definition.SetDimLineOrientation(DrwDimXMeasure, DrwDimNoRep, nullptr, 0);
-    QORIDrwDimDimension_var width;
-    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, width.Receive()), S_OK);
-    QORICst_var(width)->SetMode(QORCstVal_Mode_Constrained);
+    const QORIDrwDimDimension_var width = Hold(corner, line, end, DrwDimXMeasure);
     QORAnnDrivingDimServices::SetDrivingValue(width, 124);
     Expect(width, 124);
     QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({150, 40}, 0.1));
@@ -552,20 +560,13 @@ TEST_F(DrivenFromAPart, AWidthIsKeptWhileItsLineIsDraggedAslant) {
 TEST_F(DrivenFromAPart, AFrameGetsHigherOnTheEdgeThatItStandsOn) {
   PlanScene drawn;
   drawn.view = view;
-  const QORIDrawItem_var edge = FindItem({50, 60});
   for (const auto& [x, feet] : {std::pair(20.0, 60.0), {130, 65}}) {
     const QORISpecObject_var corners[] = {drawn.Point({x, 60}), drawn.Point({x, 90}), drawn.Point({x + 15, 90}),
                                           drawn.Point({x + 15, 60})};
     const QORISpecObject_var rail = drawn.Join(corners[1], corners[2]);
     drawn.Join(corners[0], corners[1]);
     drawn.Join(corners[2], corners[3]);
-    QORDimensionDefinition definition(DrwDimDistance);
-    definition.SetDimElement(0, edge, {50, 60}, AnnPickElement);
-    definition.SetDimElement(1, rail, {x + 5, 90}, AnnPickElement);
-    definition.SetLocationPoint({110, 75});
-    QORIDrwDimDimension_var height;
-    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, height.Receive()), S_OK);
-    QORICst_var(height)->SetMode(QORCstVal_Mode_Constrained);
+    const QORIDrwDimDimension_var height = Hold({50, 60}, rail, {x + 5, 90});
     QORAnnDrivingDimServices::SetDrivingValue(height, 35);
     Expect(height, 35);
     for (const auto& [corner, y] : {std::pair(0, feet), {1, 95.0}, {2, 95.0}, {3, feet}})
@@ -588,14 +589,8 @@ TEST_F(DrivenFromAPart, WhatIsDrawnStaysAtItsPlaceOfThePartInATurnedView) {
   } typed[] = {{{0, 40}, point, at, 30}, {{50, 0}, point, at, 20}, {{0, 40}, line, start, 15}};
   std::vector<QORIDrwDimDimension_var> distances;
   for (const auto& each : typed) {
-    QORDimensionDefinition definition(DrwDimDistance);
-    const QORIDrawItem_var side = FindItem(each.side);
-    definition.SetDimElement(0, side, each.side, AnnPickElement);
-    definition.SetDimElement(1, each.element, each.pick, AnnPickElement);
-    QORIDrwDimDimension_var& distance = distances.emplace_back();
-    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, distance.Receive()), S_OK);
-    QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
-    QORAnnDrivingDimServices::SetDrivingValue(distance, each.value);
+    distances.push_back(Hold(each.side, each.element, each.pick));
+    QORAnnDrivingDimServices::SetDrivingValue(distances.back(), each.value);
   }
   QORUnicodeString number = "1";
   const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(at.x, at.y, at.x + 10, at.y + 15, number);
@@ -622,18 +617,9 @@ TEST_F(DrivenFromAPart, WhatIsDrawnStaysAtItsPlaceOfThePartInATurnedView) {
 }
 
 TEST_F(DrivenFromAPart, WhatSeveralValuesTieToThePartGoesAlongOnce) {
-  const QORMathPoint2D start(-12, 5), end(-12, 50), side(0, 40);
+  const QORMathPoint2D start(-12, 5), end(-12, 50);
   const QORISpecObject_var stop = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
-  const QORIDrawItem_var edge = FindItem(side);
-  for (const QORMathPoint2D& pick : {start, end}) {
-    QORDimensionDefinition definition(DrwDimDistance);
-    definition.SetDimElement(0, edge, side, AnnPickElement);
-    definition.SetDimElement(1, stop, pick, AnnPickElement);
-    definition.SetDimLineOrientation(DrwDimXMeasure, DrwDimNoRep, nullptr, 0);
-    QORIDrwDimDimension_var distance;
-    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, distance.Receive()), S_OK);
-    QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
-  }
+  for (const QORMathPoint2D& pick : {start, end}) Hold({0, 40}, stop, pick, DrwDimXMeasure);
   view->GetGenerationData()->SetPlane({{100, 60, 0}, {1, 0, 0}, {0, 1, 0}});
   QORUpdateContainer(sheet.GetContainer());
   QORMathPoint2D now;
@@ -647,13 +633,7 @@ TEST_F(DrivenFromAPart, ANoteOnTheFarSideOfAFrameGoesAlongInATurnedView) {
   drawn.view = view;
   const QORISpecObject_var corners[] = {drawn.Point({-10, 10}), drawn.Point({-40, 10}), drawn.Point({-40, 50})},
                            foot = drawn.Join(corners[0], corners[1]), far = drawn.Join(corners[1], corners[2]);
-  const QORIDrawItem_var edge = FindItem({50, 0});
-  QORDimensionDefinition definition(DrwDimDistance);
-  definition.SetDimElement(0, edge, {50, 0}, AnnPickElement);
-  definition.SetDimElement(1, foot, {-20, 10}, AnnPickElement);
-  QORIDrwDimDimension_var height;
-  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, height.Receive()), S_OK);
-  QORICst_var(height)->SetMode(QORCstVal_Mode_Constrained);
+  const QORIDrwDimDimension_var height = Hold({50, 0}, foot, {-20, 10});
   QORUnicodeString number = "1";
   const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(-40, 30, -50, 45, number);
   QORIDrwEltWithLeader_var(balloon)->GetLeader(1)->SetPointedElement(far);
@@ -673,13 +653,7 @@ TEST_F(DrivenFromAPart, AFrameWithAFixedSideIsNotTornWhenTheViewGetsAnotherOrigi
   const QORISpecObject_var foot = drawn.Join(corners[0], corners[1]), near = drawn.Join(corners[1], corners[2]);
   drawn.Join(corners[2], corners[3]);
   PlanScene::Fix(drawn.Join(corners[3], corners[0]));
-  const QORIDrawItem_var edge = FindItem({0, 40});
-  QORDimensionDefinition definition(DrwDimDistance);
-  definition.SetDimElement(0, edge, {0, 40}, AnnPickElement);
-  definition.SetDimElement(1, near, {-10, 30}, AnnPickElement);
-  QORIDrwDimDimension_var gap;
-  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, gap.Receive()), S_OK);
-  QORICst_var(gap)->SetMode(QORCstVal_Mode_Constrained);
+  const QORIDrwDimDimension_var gap = Hold({0, 40}, near, {-10, 30});
   view->GetGenerationData()->SetPlane({{5, 0, 0}, {1, 0, 0}, {0, 1, 0}});
   Expect(gap, 10);
   const double ends[] = {PlanScene::Read(foot, 0), PlanScene::Read(foot, 2)};

@@ -70,9 +70,9 @@ Changes::Changes(const Families& families)
   lengths_[width] = std::ranges::max(lengths_);
   const auto listStaying = [&](const Likeness& isThere) {  // components
     std::vector<const Member*> staying;
+    if (families.HaveBodies()) return staying;
     for (const Member& each : families.first)
-      if (!families.HaveBodies() &&
-          std::ranges::any_of(families.second, [&](const Member& there) { return isThere(each, there); }))
+      if (std::ranges::any_of(families.second, [&](const Member& there) { return isThere(each, there); }))
         staying.push_back(&each);
     return staying;
   };
