@@ -625,6 +625,28 @@ TEST_F(UnnamedComponents, StayInTheirChambersWhereOthersOfTheSameStockStandThere
   }
 }
 
+// A duct of equal pieces, of which one has a branch, ends at a wall. In the next revision the branch comes one piece
+// later.
+TEST_F(UnnamedComponents, StayInADuctWhoseBranchComesLater) {
+  constexpr Kind piece = Shelf, branch = Door;
+  constexpr double length = 600;
+  const auto build = [&](const std::array<Kind, 4>& kinds) {
+    std::vector<Panel> duct{{Side, -100, 0}};
+    for (const Kind kind : kinds) duct.push_back({kind, length * static_cast<double>(duct.size() - 1), 0});
+    return Build(duct);
+  };
+  const QORIProduct_var before = build({piece, branch, piece, piece}), duct = ShowInKitchen(before);
+  const QORIDrwDimDimension_var fromWall = Create(DrwDimDistance, {{{-100, 300}}, {{0, 10}}}, {-50, -30}),
+                                toLast = Create(DrwDimDistance, {{{0, 10}}, {{3 * length, 10}}}, {300, -90}),
+                                toBranch = Create(DrwDimDistance, {{{0, 10}}, {{length, 10}}}, {300, -60});
+  for (const QORIProduct_var& shown : {build({piece, piece, branch, piece}), before}) {
+    QORFields(duct).SetObject("Reference", shown);
+    Expect(fromWall, 100);
+    Expect(toLast, 3 * length);
+    Expect(toBranch, length);
+  }
+}
+
 TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
   const Plate wide;
   wide.document->SaveAs("Wide plate");

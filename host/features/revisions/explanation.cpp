@@ -235,7 +235,7 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
 // join them, and of two steps on one axis the wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   const auto& [member, there, price, isClear] = fate;
-  if (price < Changes::renumbered + near || IsNextVersionThere(*member, *there)) return true;
+  if (price < Changes::renumbered + near || IsExchangedThere(*member, *there)) return true;
   if (HasChangedPlaces(fate)) return false;
   int parted = 0, together = 0;
   for (const Fate& other : fates_) {
