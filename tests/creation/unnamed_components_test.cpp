@@ -626,24 +626,28 @@ TEST_F(UnnamedComponents, StayInTheirChambersWhereOthersOfTheSameStockStandThere
 }
 
 // A duct of equal pieces, of which one has a branch, ends at a wall. In the next revision the branch comes one piece
-// later.
+// later, and the duct may be higher as well.
 TEST_F(UnnamedComponents, StayInADuctWhoseBranchComesLater) {
   constexpr Kind piece = Shelf, branch = Door;
   constexpr double length = 600;
-  const auto build = [&](const std::array<Kind, 4>& kinds) {
+  const auto build = [&](const std::array<Kind, 4>& kinds, double height) {
     std::vector<Panel> duct{{Side, -100, 0}};
-    for (const Kind kind : kinds) duct.push_back({kind, length * static_cast<double>(duct.size() - 1), 0});
+    for (const Kind kind : kinds) duct.push_back({kind, length * static_cast<double>(duct.size() - 1), height});
     return Build(duct);
   };
-  const QORIProduct_var before = build({piece, branch, piece, piece}), duct = ShowInKitchen(before);
-  const QORIDrwDimDimension_var fromWall = Create(DrwDimDistance, {{{-100, 300}}, {{0, 10}}}, {-50, -30}),
-                                toLast = Create(DrwDimDistance, {{{0, 10}}, {{3 * length, 10}}}, {300, -90}),
-                                toBranch = Create(DrwDimDistance, {{{0, 10}}, {{length, 10}}}, {300, -60});
-  for (const QORIProduct_var& shown : {build({piece, piece, branch, piece}), before}) {
-    QORFields(duct).SetObject("Reference", shown);
-    Expect(fromWall, 100);
-    Expect(toLast, 3 * length);
-    Expect(toBranch, length);
+  const QORIProduct_var before = build({piece, branch, piece, piece}, 0);
+  for (const double height : {0, 50}) {
+    SCOPED_TRACE(height);
+    const QORIProduct_var duct = ShowInKitchen(before);
+    const QORIDrwDimDimension_var fromWall = Create(DrwDimDistance, {{{-100, 300}}, {{0, 10}}}, {-50, -30}),
+                                  toLast = Create(DrwDimDistance, {{{0, 10}}, {{3 * length, 10}}}, {300, -90}),
+                                  toBranch = Create(DrwDimDistance, {{{0, 10}}, {{length, 10}}}, {300, -60});
+    for (const QORIProduct_var& shown : {build({piece, piece, branch, piece}, height), before}) {
+      QORFields(duct).SetObject("Reference", shown);
+      Expect(fromWall, 100);
+      Expect(toLast, 3 * length);
+      Expect(toBranch, length);
+    }
   }
 }
 

@@ -67,14 +67,24 @@ Members ListMoved(std::vector<Member>& members, const std::vector<Member>& other
   return moved;
 }
 
-// All of them still stand at the same places, but each part at that of another one, such as the pins of a lock for
-// another key.
-bool HaveKeptPlaces(const Members& own, const Members& others) {
-  const auto isTaken = [](const Member* each, const Members& by) {
-    return std::ranges::any_of(by, [each](const Member* other) { return IsExchangedThere(*each, *other); });
+// Each with what has its place in the other revision, for every motion that takes all places there. Parts may have
+// changed places among each other: such as the pins of a lock for another key, or a duct that has its branch elsewhere.
+std::vector<Couples> ListInPlace(const Members& own, const Members& others) {
+  const auto findAll = [&](const QORMathTransformation& motion) {
+    Couples pairs;
+    Aside taken;
+    for (Member* const one : own) {
+      const auto there = std::ranges::find_if(others, [&](const Member* each) { return Takes(motion, *one, *each); });
+      if (there == others.end() || !taken.insert(*there).second) return Couples();
+      pairs.emplace(one, *there);
+    }
+    return pairs;
   };
-  return std::ranges::all_of(own, [&](const Member* each) { return isTaken(each, others); }) &&
-         std::ranges::all_of(others, [&](const Member* each) { return isTaken(each, own); });
+  std::vector<Couples> all;
+  if (own.size() != others.size()) return all;
+  for (const Member* const each : others)
+    if (const Couples pairs = findAll(FindMotion(*own[0], *each)); !pairs.empty()) all.push_back(pairs);
+  return all;
 }
 
 // Where it takes three points, so that equal ones have equal numbers.
@@ -97,6 +107,17 @@ bool IsRow(const Couples& group) {
     return ShowOnePart(first, *pair.first) && FindAngle(first, *pair.first, {}) < near &&
            FindAngle(first, *pair.second, {}) < near;
   });
+}
+
+// The one of them in which most have kept their part. Empty: there are several, or hardly any has, or it is a row.
+Couples FindMostAlike(const std::vector<Couples>& ways) {
+  constexpr std::ptrdiff_t few = 2;
+  const auto countKept = [](const Couples& pairs) {
+    return std::ranges::count_if(pairs, [](const Couple& pair) { return ShowOnePart(*pair.first, *pair.second); });
+  };
+  const auto best = std::ranges::max_element(ways, {}, countKept);
+  if (best == ways.end() || countKept(*best) < few || IsRow(*best)) return {};
+  return std::ranges::count(ways, countKept(*best), countKept) == 1 ? *best : Couples();
 }
 
 bool Contradict(const Couples& group, const Couples& other) {
@@ -136,18 +157,20 @@ void PairReturned(Families& families, const Formers& listFormers) {
 }
 
 void PairCarriedAlong(Families& families) {
-  constexpr std::size_t few = 2, many = 100;
+  constexpr std::ptrdiff_t few = 2, many = 100;
   const Members own = ListMoved(families.first, families.second), others = ListMoved(families.second, families.first);
-  if (std::max(own.size(), others.size()) > many) return;
-  // Where all stand at former places, some may have gone alike by chance, but not all.
-  const std::size_t least = HaveKeptPlaces(own, others) ? std::max(few, own.size()) : few;
+  if (std::max(std::ssize(own), std::ssize(others)) > many) return;
+  // Where parts have only changed places, some may have gone alike by chance, but not all.
+  const std::vector<Couples> inPlace = ListInPlace(own, others);
+  const std::ptrdiff_t least = inPlace.empty() ? few : std::max(few, std::ssize(own));
+  if (const Couples all = FindMostAlike(inPlace); !all.empty()) return families.JoinMoved(all);
   std::map<Motion, Couples> groups;
   for (Member* const one : own)
     for (Member* const other : others)
       if (ShowOnePart(*one, *other) && MayBeOne(*one, *other))
         groups[Round(FindMotion(*one, *other))].emplace(one, other);
   const auto isClear = [&](const Couples& group) {
-    return group.size() >= least && !IsRow(group) && std::ranges::none_of(groups, [&](const auto& other) {
+    return std::ssize(group) >= least && !IsRow(group) && std::ranges::none_of(groups, [&](const auto& other) {
              return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
            });
   };

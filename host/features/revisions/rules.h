@@ -29,7 +29,7 @@ void PairGoneRound(Families& families);
 // order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
 void PairAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
-// that follow.
+// that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
 void PairCarriedAlong(Families& families);
 // The same as at another pitch for rows that have moved as they are, or in which some have.
 void PairAlongRows(Families& families);
