@@ -486,6 +486,32 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
 }
 
+// Such as the pilot holes of a die, whose first ones stay, or screws around the middle of a plate.
+TEST(UnnamedRows, KeepWhatHasStayedAtAnotherPitchInWhateverOrderTheyWereMade) {
+  struct Grid {
+    int columns, rows;
+    double left, pitch;
+  };
+  const auto lay = [](const Grid& grid) {
+    Places places;
+    for (int i = 0; i < grid.columns * grid.rows; ++i)
+      places.emplace_back(grid.left + i % grid.columns * grid.pitch, 20 + i / grid.columns * 44.0);
+    return places;
+  };
+  const std::pair<Grid, Grid> cases[] = {{{8, 2, 40, 38}, {8, 2, 40, 40}}, {{3, 1, 160, 40}, {3, 1, 140, 60}}};
+  for (const auto& [grid, nextGrid] : cases) {
+    const Made made = Drill(lay(grid), 400, 10);
+    Places places = lay(nextGrid);
+    for (std::size_t begun = 0; begun < made.size(); ++begun) {
+      const Made next = Drill(places, 400, 10);
+      for (std::size_t i = 0; i < made.size(); ++i)
+        EXPECT_EQ(FindCounterpart(made[(i + begun) % made.size()], next), QORFeature::Of(next[i]))
+            << i << " of " << made.size() << ", begun with " << begun;
+      std::ranges::rotate(places, places.begin() + 1);
+    }
+  }
+}
+
 // Such as the slots for the frets of a neck. They get closer to each other, and those that end beside its edges longer.
 TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedInAnotherLength) {
   constexpr int count = 22;

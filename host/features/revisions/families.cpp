@@ -128,7 +128,7 @@ Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {
 
 void Families::JoinMoved(const Couples& pairs) const {
   for (const Couple& pair : pairs) {
-    const bool isLikely = havePlaces || !AreOfOneSize(*pair.first, *pair.second);
+    const bool isLikely = havePlaces ? !IsThere(*pair.first, *pair.second) : !AreOfOneSize(*pair.first, *pair.second);
     if (!isLikely || pair.first->wasMissed == pair.second->wasMissed) Join(pair, isLikely);
   }
   const Aside mixedUp = FindMixedUp(first, second), mixedUpThere = FindMixedUp(second, first);

@@ -58,8 +58,8 @@ struct Families {
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
-  // Such as have left their places: where these tell something, they are no more than likely. What was missed before
-  // isn't what was made since, and what stood beside a row isn't the next one in it.
+  // Where places tell something, those that have left theirs are no more than likely. What was missed before isn't what
+  // was made since, and what stood beside a row isn't the next one in it.
   void JoinMoved(const Couples& pairs) const;
   // Whether it stands where the other one does, as told from where both parts begin.
   bool HasStayed(const Member& one, const Member& other) const;

@@ -343,8 +343,7 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
       if (areSame(row, other) && HasKeptItsLine(row, other))
-        for (std::size_t i = 0; i < row.members.size(); ++i)
-          if (!families.IsThere(*row.members[i], *other.members[i])) heirs[row.members[i]] = other.members[i];
+        for (std::size_t i = 0; i < row.members.size(); ++i) heirs[row.members[i]] = other.members[i];
   JoinHeirs(families, heirs);
 }
 
