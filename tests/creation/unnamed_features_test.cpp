@@ -705,6 +705,18 @@ TEST(UnnamedHoles, AreKnownByTheirNumbersWhenTheirPlacesAndDiametersChange) {
   for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
 }
 
+// Such as the only two of a link. They are so near to each other that one could have passed the other by a small move.
+TEST(UnnamedHoles, AreNotTakenForEachOtherWhereBothHaveMovedAndWereMadeInTheOtherOrder) {
+  for (const double apart : {15, 20, 40})
+    for (const double way : {-8, 2, 4, 10}) {
+      const Made made = Drill({{50, 15}, {50 + apart, 15}}, 300, 20),
+                 next = Drill({{50 + apart + way, 15}, {50 + way, 15}}, 300, 20);
+      for (const int i : {0, 1})
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[1 - i]))
+            << i << " of two that are " << apart << " apart and have moved by " << way;
+    }
+}
+
 // Four of them fasten a mirror to the leaning plate of a bracket. For another mirror, these are wider and farther
 // apart.
 TEST(UnnamedHoles, AreKnownInABracketWithAnotherAngle) {

@@ -201,7 +201,8 @@ void Explanation::Correct() const {
   };
   Members wrong;
   for (const Fate& each : fates_)
-    if (each.member->twin && each.member->twin != each.there && !hasStayed(each) && !HasChangedWithEqualOne(each))
+    if (each.member->twin && each.member->twin != each.there && !hasStayed(each) && !HasChangedWithEqualOne(each) &&
+        !WasToldFromPassedOne(each))
       wrong.push_back(each.member);
   for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
 }
@@ -231,6 +232,20 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
          (std::ranges::any_of(others_, isInItsPlace) || std::ranges::any_of(own_, wasInItsPlace));
 }
 
+// Two equal ones seem to have passed each other: they were rather made in the other order. Components may be put
+// anywhere.
+bool Explanation::HavePassed(const Fate& one, const Fate& other) const {
+  return one.there && other.there && !one.member->IsComponent() && AreEqual(*one.member, *other.member) &&
+         families_.ComparePlaces({one.member, one.there}, {other.member, other.there}) < -near;
+}
+
+// Both have been joined the other way round since.
+bool Explanation::WasToldFromPassedOne(const Fate& fate) const {
+  return std::ranges::any_of(fates_, [&](const Fate& other) {
+    return other.there == fate.member->twin && other.member->twin == fate.there && HavePassed(fate, other);
+  });
+}
+
 // Of several equal ones, all are known or none, but for components in their former places. Nor do they part, or others
 // join them, and of two steps on one axis the wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
@@ -241,7 +256,7 @@ bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
   for (const Fate& other : fates_) {
     if (other.member == member) continue;
     const bool wereEqual = AreEqual(*member, *other.member);
-    if (wereEqual && !other.isClear) return false;
+    if (wereEqual && (!other.isClear || HavePassed(fate, other))) return false;
     if (!other.there || !other.isClear) continue;
     if (HaveChangedWidths({member, there}, {other.member, other.there})) return false;
     const bool areEqual = AreEqual(*there, *other.there);

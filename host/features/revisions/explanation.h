@@ -33,6 +33,8 @@ class Explanation {
   bool HasChangedWithEqualOne(const Fate& fate) const;
   bool IsInPlaceOf(const Member& member, const Member& there) const;
   bool HasChangedPlaces(const Fate& fate) const;
+  bool HavePassed(const Fate& one, const Fate& other) const;
+  bool WasToldFromPassedOne(const Fate& fate) const;
   bool GoesWithEqualOnes(const Fate& fate) const;
 
   const Families& families_;
