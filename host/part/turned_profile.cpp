@@ -137,10 +137,14 @@ class Match {
     }
     return end == first + 1 && MayBeAnyOfSeveral(side) ? std::nullopt : found;
   }
-  // Whether one more diameter parts a shoulder: below it goes on from the one beside it, and above to the other.
+  // Whether one more diameter parts a shoulder: below it goes on from the one beside it, and above to the other. Not so
+  // where an undercut ends there: its other wall faces the shoulder, from elsewhere.
   bool IsStepped(int side, int first) const {
-    return own_[side].out == 0 && some_.MayBecome(side, first) && other_[first + 1].IsCylinder() &&
-           some_.MayBecome(side, first + 2);
+    const auto isPiece = [&](int there) {
+      return some_.MayBecome(side, there) &&
+             (other_[there].along == own_[side].along || own_[side].HasStayed(other_[there]));
+    };
+    return own_[side].out == 0 && isPiece(first) && other_[first + 1].IsCylinder() && isPiece(first + 2);
   }
   // By all ways that cost little more than the best one; nowhere where it is gone.
   std::set<int> ListCandidates(int side) const {

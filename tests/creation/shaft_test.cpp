@@ -451,47 +451,60 @@ TEST_F(PartDimension, HasTheDiameterThatIsChosenOnARing) {
   }
 }
 
-// Between the thickest piece and the next one, 70 wide, in place or in the next revision, and left out again.
+// Between the thickest piece and the next one, a step 70 wide, or undercuts on both sides of the thickest piece: in
+// place or in the next revision, and left out again.
 TEST_F(PartDimension, KeepsShouldersBesideWhichOneMoreIsPutIn) {
-  const auto makeProfile = [](bool hasStep) {
-    std::vector<double> profile{0, 0, 1, 20, 0, 1, 20, 50, 1, 40, 50, 1, 40, 150};
-    if (hasStep) profile.insert(profile.end(), {1, 35, 150, 1, 35, 220});
-    const double start = hasStep ? 220 : 150;
-    profile.insert(profile.end(), {1, 30, start, 1, 30, start + 60, 1, 0, start + 60});
+  enum Piece { None, Step, Undercuts };
+  const auto makeProfile = [](Piece piece) {
+    std::vector<double> profile{0, 0, 1, 20, 0};
+    const auto add = [&](const std::vector<double>& sides) {
+      profile.insert(profile.end(), sides.begin(), sides.end());
+    };
+    if (piece == Undercuts)
+      add({1, 20, 46, 1, 16, 46, 1, 16, 50});
+    else
+      add({1, 20, 50});
+    add({1, 40, 50, 1, 40, 150});
+    if (piece == Step) add({1, 35, 150, 1, 35, 220});
+    if (piece == Undercuts) add({1, 24, 150, 1, 24, 154});
+    const double start = profile.back();
+    add({1, 30, start, 1, 30, start + 60, 1, 0, start + 60});
     return profile;
   };
-  const auto makeSpindle = [&](bool hasStep) {
+  const auto makeSpindle = [&](Piece piece) {
     QORDocument* const document = QORPartBuilder::CreatePart("Spindle");
     QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
-                             ToProfile(makeProfile(hasStep)), QOR2PI);
+                             ToProfile(makeProfile(piece)), QOR2PI);
     return document;
   };
-  for (const bool isEdited : {true, false})
-    for (const bool isCut : {true, false}) {
-      SCOPED_TRACE(testing::Message() << (isEdited ? "edited" : "next revision") << (isCut ? ", cut" : ""));
-      QORDocument* const document = makeSpindle(false);
-      const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
-                            component = QORProductBuilder::AddInstance(root, document);
-      view = sheet.Show(root, Sheet::Top());
-      const double along[] = {-100, 0, 400, 0};
-      if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(along, along + 2);
-      Sheet::Update(view);
-      const Pick first{{50, 30}}, second{{150, 38}}, end{{210, 10}};
-      const QORIDrwDimDimension_var thick = Create(DrwDimDistance, {first, second}, {100, 60}),
-                                    behind = Create(DrwDimDistance, {second, end}, {180, 60});
-      for (const bool hasStep : {false, true, false, true}) {
-        if (isEdited) {
-          const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
-                                   shaft = QORFields(tool).GetObjects("Features")[0];
-          QORFields(shaft).SetReals("Profile", makeProfile(hasStep));
-        } else {
-          const QORISpecObject_var next = QORPartBuilder::GetRoot(makeSpindle(hasStep));
-          QORFields(component).SetObject("Reference", next);
+  for (const Piece piece : {Step, Undercuts})
+    for (const bool isEdited : {true, false})
+      for (const bool isCut : {true, false}) {
+        SCOPED_TRACE(testing::Message() << (piece == Step ? "step" : "undercuts")
+                                        << (isEdited ? ", edited" : ", next revision") << (isCut ? ", cut" : ""));
+        QORDocument* const document = makeSpindle(None);
+        const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                              component = QORProductBuilder::AddInstance(root, document);
+        view = sheet.Show(root, Sheet::Top());
+        const double along[] = {-100, 0, 400, 0};
+        if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(along, along + 2);
+        Sheet::Update(view);
+        const Pick first{{50, 30}}, second{{150, 38}}, end{{210, 10}};
+        const QORIDrwDimDimension_var thick = Create(DrwDimDistance, {first, second}, {100, 60}),
+                                      behind = Create(DrwDimDistance, {second, end}, {180, 60});
+        for (const Piece present : {None, piece, None, piece}) {
+          if (isEdited) {
+            const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                                     shaft = QORFields(tool).GetObjects("Features")[0];
+            QORFields(shaft).SetReals("Profile", makeProfile(present));
+          } else {
+            const QORISpecObject_var next = QORPartBuilder::GetRoot(makeSpindle(present));
+            QORFields(component).SetObject("Reference", next);
+          }
+          Expect(thick, 100);
+          Expect(behind, present == Step ? 130 : present == Undercuts ? 64 : 60);
         }
-        Expect(thick, 100);
-        Expect(behind, hasStep ? 130 : 60);
       }
-    }
 }
 
 TEST_F(PartDimension, StaysAtItsSideOfABottleThatIsDrawnTheOtherWayRound) {
