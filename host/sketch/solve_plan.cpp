@@ -259,14 +259,16 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
 
 // What may turn although it is level, when nothing else leads to the typed values: the lines of typed angles, those
 // that nothing but their drawing holds, and bars. Not beside a slanting line that turned until there was no room left.
+// Between two lines, no width is gained by turning both.
 std::vector<bool> FindTurning(QORPlan& plan, const QOROutline& outline, QORTask task, bool hasWay) {
   std::vector<bool> isTurning = task.isBar;
   const auto isSlanting = [&](int line) { return !task.isBar[line] && !outline.IsAxis(outline.GetWay(line)); };
   for (const Value& value : plan.GetTyped()) {
     const auto& [first, second] = value.curves;
-    const bool isAngle = value.kind == Value::Angle && !(hasWay && isSlanting(first) != isSlanting(second));
+    const bool isAngle = value.kind == Value::Angle && !(hasWay && isSlanting(first) != isSlanting(second)),
+               isWidth = value.kind == Value::Distance && plan.IsBetweenLines(value);
     for (const int line : value.curves)
-      if (line >= 0 && (isAngle || plan.IsAlone(plan.curves[line]))) isTurning[line] = true;
+      if (line >= 0 && (isAngle || (!isWidth && plan.IsAlone(plan.curves[line])))) isTurning[line] = true;
   }
   task.isBar.assign(plan.curves.size(), true);
   const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();

@@ -1536,6 +1536,28 @@ TEST(KnownPlans, ACornerTakesNoMoreThanItsEdgesHave) {
     QORSketchServices::SetFixed(fixed, 0);
   }
 }
+// Half of a bolt, which is measured from its centre line and not joined to that. It doesn't lean over for a head that
+// it has no room for.
+TEST(KnownPlans, AHeadStaysWiderThanItsShank) {
+  const Plan plan;
+  const std::vector<QORMathPoint2D> corners = {{0, 0}, {0, 11}, {8, 11}, {8, 7.1}, {8.6, 6.5}, {30, 6.5}, {30, 0}};
+  std::vector<Element> points, edges;
+  for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
+  constexpr std::size_t fillet = 3;
+  for (std::size_t i = 0; i + 1 < points.size(); ++i)
+    edges.push_back(i == fillet ? plan.Arc(points[i], points[i + 1], QORMathPoint2D(8.6, 7.1))
+                                : plan.Join(points[i], points[i + 1]));
+  const Element centreLine = plan.Line({-5, 0}, {35, 0});
+  plan.Drive(CstRadius, edges[fillet]);
+  plan.Drive(CstDistance, centreLine, edges[4]);
+  plan.Drive(CstDistance, edges[0], edges[2]);
+  plan.Drive(CstDistance, edges[2], edges[5]);
+  const QORICst_var head = plan.Drive(CstDistance, centreLine, edges[1]);
+  EXPECT_FALSE(plan.Type(head, 7));
+  for (std::size_t i = 0; i < points.size(); ++i) EXPECT_NEAR(plan.At(points[i]).DistanceTo(corners[i]), 0, Near) << i;
+  EXPECT_TRUE(plan.Type(head, 9));
+  EXPECT_NEAR(plan.At(points[1]).DistanceTo({0, 9}), 0, Near);
+}
 // Nothing turns the outline about the end that is fixed. Only the corner opens.
 TEST(KnownPlans, ALevelEdgeStaysSoBesideABarThatIsFixed) {
   const Plan plan;
