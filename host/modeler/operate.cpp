@@ -55,10 +55,12 @@ bool IsWrong(const TopoDS_Shape& shape) {
   return false;
 }
 
-// Whether one of the joined solids is gone though it isn't inside the others.
-bool HasLostAny(const TopTools_ListOfShape& joined, const TopoDS_Shape& result, const BRepTools_History& history) {
+bool HasSolid(const TopoDS_Shape& shape) { return !shape.IsNull() && TopExp_Explorer(shape, TopAbs_SOLID).More(); }
+
+// Whether one of the joined solids is gone though it isn't inside the others. Looked at closely: or a part of one.
+bool HasLostAny(const TopTools_ListOfShape& joined, const TopoDS_Shape& result, const BRepTools_History& history,
+                bool looksClosely) {
   constexpr double samePlace = 1e-3;
-  if (result.IsNull()) return true;
   TopTools_IndexedMapOfShape left;
   TopExp::MapShapes(result, TopAbs_FACE, left);
   const auto isLeft = [&](const TopoDS_Shape& face) {
@@ -70,7 +72,7 @@ bool HasLostAny(const TopTools_ListOfShape& joined, const TopoDS_Shape& result, 
     for (TopExp_Explorer solid(shape, TopAbs_SOLID); solid.More(); solid.Next()) {
       TopExp_Explorer face(solid.Current(), TopAbs_FACE);
       while (face.More() && !isLeft(face.Current())) face.Next();
-      if (face.More()) continue;
+      if (face.More() && !looksClosely) continue;
       BRepClass3d_SolidClassifier place(result);
       for (TopExp_Explorer corner(solid.Current(), TopAbs_VERTEX); corner.More(); corner.Next()) {
         place.Perform(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())), samePlace);
@@ -201,40 +203,54 @@ TopoDS_Shape OperateInHalves(const TopTools_ListOfShape& bases, const TopTools_L
 
 TopoDS_Shape Operate(const TopTools_ListOfShape& bases, const TopTools_ListOfShape& tools, bool removes,
                      BRepTools_History& history) {
+  bool hasFailed = false;
   const auto hasLostAny = [&](const TopoDS_Shape& result) {
-    return !removes && (HasLostAny(bases, result, history) || HasLostAny(tools, result, history));
+    return !removes && (HasLostAny(bases, result, history, hasFailed) || HasLostAny(tools, result, history, hasFailed));
   };
   const bool mayGoWrong = std::any_of(bases.begin(), bases.end(), HasTaperOrBend) ||
                           std::any_of(tools.begin(), tools.end(), HasTaperOrBend);
   if (!mayGoWrong) {
     const TopoDS_Shape result = Try(bases, tools, removes, false, history);
-    // Of three equal tubes that meet in one point, it may leave one out.
-    if (!hasLostAny(result)) return result;
+    // Of three equal tubes that meet in one point, it may leave one out, and of a bicycle frame it may leave nothing.
+    if (HasSolid(result) && !hasLostAny(result)) return result;
+    hasFailed = true;
   }
 
   // Where the floor of a round pocket lies in the axis of a cone, the kernel finds how they cross only when the axis of
   // the pocket's wall runs the right way; and it never does where the cone's tip lies on that wall. What it makes then
   // is wrong, and uniting the faces of that never ends. Turned axes also help where it misses how a bar crosses a ring.
+  // Of two equal tubes, one of which ends in the other, that one has to come last.
+  constexpr struct {
+    bool turnsAxes, takesBackTips, startsWithLast;
+  } attempts[] = {{false, false, false}, {false, true, false}, {true, false, false},
+                  {true, true, false},   {false, false, true}, {true, false, true}};
   bool isAnythingLeft = false;
-  for (const bool turnsAxes : {false, true})
-    for (const bool takesBackTips : {false, true}) {
-      history.Clear();
-      TopTools_ListOfShape changedBases = bases, changedTools = tools;
-      if (turnsAxes) {
-        changedBases = ChangeAll(changedBases, TurnAxes, history);
-        changedTools = ChangeAll(changedTools, TurnAxes, history);
-      }
-      if (takesBackTips) changedTools = ChangeAll(changedTools, TakeBackTip, history);
-      const TopoDS_Shape result = Try(changedBases, changedTools, removes, true, history);
-      // It also loses everything at times. Only when nothing is ever left, that is so.
-      if (result.IsNull() || !TopExp_Explorer(result, TopAbs_SOLID).More()) continue;
-      if (!IsWrong(result) && !hasLostAny(result)) return result;
-      isAnythingLeft = true;
+  for (const auto& [turnsAxes, takesBackTips, startsWithLast] : attempts) {
+    if (takesBackTips && std::none_of(tools.begin(), tools.end(), FindPointedCone)) continue;
+    if (startsWithLast && removes) continue;
+    history.Clear();
+    TopTools_ListOfShape changedBases = bases, changedTools = tools;
+    if (startsWithLast) {
+      changedTools.Reverse();
+      std::swap(changedBases, changedTools);
     }
-  if (!isAnythingLeft) return {};
+    if (turnsAxes) {
+      changedBases = ChangeAll(changedBases, TurnAxes, history);
+      changedTools = ChangeAll(changedTools, TurnAxes, history);
+    }
+    if (takesBackTips) changedTools = ChangeAll(changedTools, TakeBackTip, history);
+    const TopoDS_Shape result = Try(changedBases, changedTools, removes, true, history);
+    // It also loses everything at times. Only when a cut never leaves anything, that is so.
+    const bool isLeft = HasSolid(result);
+    if (isLeft && !IsWrong(result) && !hasLostAny(result)) return result;
+    isAnythingLeft = isAnythingLeft || isLeft;
+    hasFailed = true;
+  }
+  if (!isAnythingLeft && removes) return {};
   // Of a pipe with many bends it takes corners for one that lie apart, unless its legs are joined one after the other.
   history.Clear();
-  if (tools.Extent() > 1) return OperateInHalves(bases, tools, removes, history);
+  if (tools.Extent() > 1)
+    if (const TopoDS_Shape result = OperateInHalves(bases, tools, removes, history); !hasLostAny(result)) return result;
   throw Standard_Failure("the kernel can't tell how these bodies cross");
 }
 

@@ -153,22 +153,55 @@ TEST(Part, IsBuiltAsAPipeWithABend) {
   EXPECT_EQ(faces.Size(), 5) << "two ends, two legs and the bend";
 }
 
-// A swing: two legs meet its bar in one point.
-TEST(Part, IsBuiltWithThreeEqualTubesThatMeet) {
-  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Swing"));
-  const auto addTube = [&](const QORMathPoint& from, const QORMathPoint& to) {
-    const QORMathVector way = to - from, along = (1 / way.Norm()) * way, level = Cross(along, QORMathVector(0, 1, 0)),
+struct Tube {
+  QORMathPoint start, end;
+  double radius;
+};
+// All of them are there.
+void ExpectBuiltOf(const std::vector<Tube>& tubes) {
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Frame"));
+  std::vector<QORMathPoint> onWalls;
+  for (const auto& [start, end, radius] : tubes) {
+    const QORMathVector way = end - start, along = (1 / way.Norm()) * way, level = Cross(along, QORMathVector(0, 1, 0)),
                         across = (1 / level.Norm()) * level;
-    QORPartBuilder::AddPad(tool, {from, across, Cross(along, across)}, {5, 0, 0, 24.15}, way.Norm());
-  };
-  const QORMathPoint ends[] = {{-1260, 0, 2000}, {1260, 0, 2000}, {1400, 700, 0}, {1400, -700, 0}};
-  addTube(ends[0], ends[1]);
-  for (int leg : {2, 3}) addTube(ends[leg], {1200, 0, 2000});
-  const QORListValQORBaseUnknown_var faces = QORIGeometricalElement_var(tool)->GetBody()->ListFaces();
-  for (const QORMathPoint& end : ends)
+    QORPartBuilder::AddPad(tool, {start, across, Cross(along, across)}, {5, 0, 0, radius}, way.Norm());
+    onWalls.push_back(start + 0.5 * way + radius * across);
+  }
+  const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+  ASSERT_TRUE(body);
+  QORListValQORBaseUnknown_var faces;
+  body->ListCells(2, faces);
+  for (const QORMathPoint& place : onWalls)
     EXPECT_TRUE(std::ranges::any_of(
-        faces, [&](const QORCell_var& face) { return QORCellPlace::GetDistance(end, face) < 1e-6; }))
-        << end.x << ' ' << end.y;
+        faces, [&](const QORCell_var& face) { return QORCellPlace::GetDistance(place, face) < 1e-6; }))
+        << place.x << ' ' << place.y << ' ' << place.z;
+}
+
+// Two legs of a swing meet its bar in one point.
+TEST(Part, IsBuiltWithThreeEqualTubesThatMeet) {
+  const QORMathPoint joint(1200, 0, 2000);
+  ExpectBuiltOf(
+      {{{-1260, 0, 2000}, {1260, 0, 2000}, 24.15}, {{1400, 700, 0}, joint, 24.15}, {{1400, -700, 0}, joint, 24.15}});
+}
+
+// In whatever order its tubes were drawn.
+TEST(Part, IsBuiltAsABicycleFrame) {
+  constexpr double lean = 73 * QORDegreeToRadian;  // of the seat tube and the head tube
+  const QORMathVector up(-std::cos(lean), 0, std::sin(lean));
+  const QORMathPoint bracket, seat = bracket + 580 * up, head(395, 0, 530), axle(-424.264, 0, 70);
+  std::vector<Tube> tubes = {{bracket, seat, 12.7},
+                             {bracket, head - 120 * up, 15.9},
+                             {seat - 30 * up, head - 25 * up, 12.7},
+                             {head, head - 160 * up, 18}};
+  for (const double side : {-1, 1}) {
+    const QORMathVector aside(0, side, 0);
+    tubes.push_back({bracket + 20 * aside, axle + 64 * aside, 9.5});
+    tubes.push_back({seat - 40 * up + 8 * aside, axle + 64 * aside, 8});
+  }
+  std::ranges::rotate(tubes, tubes.begin() + 1);
+  ExpectBuiltOf(tubes);
+  std::ranges::reverse(tubes);
+  ExpectBuiltOf(tubes);
 }
 
 TEST(Part, StaysWhenAnItemOfAProfileVanishes) {
