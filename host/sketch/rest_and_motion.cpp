@@ -28,7 +28,9 @@ void QORWishes::Spread() {
   KeepAcross();
   KeepLevel();
   KeepBeside();
-  if (!hasOnlyRadii_) KeepSlanted();
+  // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
+  constexpr double outOfSquare = 0.05;  // radians
+  if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(outOfSquare);
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
     if (std::ranges::find(isReached_, true) == isReached_.end()) {
@@ -145,7 +147,7 @@ bool QORWishes::TurnFreeLines() {
 
 // Edges that would have to turn, and arcs, hold their ends together. A chamfer goes along with an edge that gets
 // another angle, but not the cloth of an awning with its arm: it is no shorter than that.
-std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
+std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
   std::vector<Joint> joints(outline_.GetNodes().size());
   const auto join = [&joints](int from, int to) {
     if (from < 0 || to < 0 || from == to) return;
@@ -157,7 +159,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
     if (!isLine && !(plan_.curves[i].IsArc() && outline_.IsBowed(i))) continue;
     const auto [start, end] = plan_.curves[i].GetEnds();
     const QORMathDirection2D way = isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.SpanOf(plan_.curves[i]));
-    const bool isAlong = way_ && std::abs(Cross(*way_, way)) < Near,
+    const bool isAlong = way_ && std::abs(Cross(*way_, way)) < radians,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     const bool isOfWall = outline_.ListFaces(i).size() > 1;
     const auto turns = [&, length = plan_.GetPlace(start).DistanceTo(plan_.GetPlace(end))](int line) {
@@ -179,9 +181,10 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted() {
 }
 
 // What is joined so goes along as it is, unless some of it rests.
-void QORWishes::KeepSlanted() {
-  const std::vector<Joint> joints = JoinSlanted();
+bool QORWishes::KeepSlanted(double radians) {
+  const std::vector<Joint> joints = JoinSlanted(radians);
   std::vector<bool> isKnown(joints.size());
+  bool goesAlong = true;
   for (int i = 0; i < static_cast<int>(joints.size()); ++i) {
     if (isKnown[i] || joints[i].isParting || joints[i].others.empty()) continue;
     std::vector<std::pair<int, int>> piece = {{i, i}};  // each with the one that it was reached from
@@ -195,10 +198,14 @@ void QORWishes::KeepSlanted() {
         piece.push_back({other, from});
       }
     }
-    if (std::ranges::any_of(piece, [this](const auto& each) { return Rests(each.first); })) continue;
+    if (std::ranges::any_of(piece, [this](const auto& each) { return Rests(each.first); })) {
+      goesAlong = false;
+      continue;
+    }
     for (const auto& [node, from] : piece)
       if (node != from) KeepBoth(Between(from, node), dear_);
   }
+  return goesAlong;
 }
 
 bool QORWishes::IsBound(const QORNumber& coordinate, Fate fate) {

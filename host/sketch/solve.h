@@ -42,6 +42,7 @@
 //      second.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
+//      There an edge that nearly runs along the motion gets longer too, since all edges of a measured room slant.
 //      One that would get far longer in its line, like a flat ramp under a deck that gets higher, turns instead, and
 //      the deck doesn't move aside. So does a ramp with posts that move apart, and a brace between posts that stand
 //      level, but the rails of a stair keep their slopes: nothing holds their ends. Edges in one line stay so where the

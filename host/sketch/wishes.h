@@ -146,8 +146,9 @@ class QORWishes {
     std::vector<int> others;
     bool isParting = false;  // they needn't go along with each other
   };
-  std::vector<Joint> JoinSlanted();
-  void KeepSlanted();
+  // Edges that run along the motion, but for that angle, hold nothing together.
+  std::vector<Joint> JoinSlanted(double radians);
+  bool KeepSlanted(double radians);  // false: something has to stay behind
   void KeepFarthest();
   void SpreadRest();
   void RestAll();

@@ -48,6 +48,25 @@ TEST(SlantingEdges, LeaveATrapezoidParallel) {
   }
 }
 
+// A kitchen with a chimney in its wall. As it was measured, no corner is quite square, and a wall goes along all the
+// same when the one before it gets longer.
+TEST(SlantingEdges, OfAMeasuredRoomTurnNoMoreThanSquareOnes) {
+  constexpr double more = 40;
+  const std::vector<QORMathPoint2D> measured = {{0, 0},     {1830, 12},  {1838, 355}, {2410, 349}, {2402, 21},
+                                                {3655, 40}, {3640, 660}, {640, 645},  {615, 2890}, {-22, 2882}};
+  const std::size_t count = measured.size();
+  for (const double degrees : {0.0, 25.0})
+    for (std::size_t i = 0; i < count; ++i) {
+      SCOPED_TRACE(testing::Message() << "wall " << i << " at " << degrees);
+      const Plate room(measured, degrees);
+      std::vector<QORMathPoint2D> places = measured;
+      const QORMathVector2D wall = measured[(i + 1) % count] - measured[i];
+      for (const std::size_t next : {i + 1, i + 2}) places[next % count] += more * Unit(wall);
+      room.Drive(CstLength, room.edges[i])->SetValue(wall.Norm() + more);
+      room.ExpectCorners(places);
+    }
+}
+
 // A footbridge with a ramp at either end. To keep their slope, they would have to begin metres away.
 TEST(SlantingEdges, LeaveADeckInItsPlaceThatGetsHigher) {
   constexpr double ground = -1200, below = -3000;
