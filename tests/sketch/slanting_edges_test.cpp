@@ -317,6 +317,20 @@ TEST(SlantingEdges, OfAChamferGoAlongWithASideThatTurns) {
   EXPECT_NEAR((plate.At(plate.corners[3]) - plate.At(plate.corners[2]) - chamfer).Norm(), 0, Near);
 }
 
+// The front of a worktop whose corners are both cut off. They are square to each other, but the front is no chamfer.
+TEST(SlantingEdges, StayAsTheyAreWhenTheEdgeBetweenThemGetsLonger) {
+  for (const double degrees : {0.0, 25.0})
+    for (const double longer : {40, -200}) {
+      SCOPED_TRACE(testing::Message() << longer << " at " << degrees);
+      const auto getPlaces = [](double left) -> std::vector<QORMathPoint2D> {
+        return {{left, 0}, {2400, 0}, {2400, 450}, {2250, 600}, {left + 150, 600}, {left, 450}};
+      };
+      const Plate worktop(getPlaces(0), degrees);
+      worktop.Drive(CstLength, worktop.edges[3])->SetValue(2100 + longer);
+      worktop.ExpectCorners(getPlaces(-longer));
+    }
+}
+
 // With a right angle at the ridge, a longer rafter pushes squarely against the other one, which turns.
 TEST(SlantingEdges, OfARoofLeaveItsWallsAlone) {
   const QORMathPoint2D corners[] = {{0, 0}, {108, 0}, {108, 71}, {54, 125}, {0, 71}};
