@@ -131,13 +131,13 @@ void QOROutline::FindChamfers() {
   for (const int line : lines_) {
     const std::vector<int>& ends = plan_.curves[line].points;
     const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
-    if (first < 0 || second < 0 || std::abs(ways_[first] * ways_[second]) > Same) continue;
+    if (first < 0 || second < 0 || std::abs(ways_[first] * ways_[second]) > OutOfSquare) continue;
     const auto isLonger = [&](int side) {
       return plan_.SpanOf(plan_.curves[line]).Norm() > plan_.SpanOf(plan_.curves[side]).Norm() + Near;
     };
     if (isLonger(first) && isLonger(second)) continue;  // itself an edge between two chamfers
     const bool isSlanting =
-                   std::min(std::abs(ways_[line] * ways_[first]), std::abs(ways_[line] * ways_[second])) > Same,
+                   std::min(std::abs(ways_[line] * ways_[first]), std::abs(ways_[line] * ways_[second])) > OutOfSquare,
                isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
                             plan_.curves[first].points.end();
     if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});

@@ -49,7 +49,7 @@ class QOROutline {
     bool areAlike;                  // its halves
   };
   const std::vector<Arch>& GetArches() const { return arches_; }
-  // A slanting line between two that are square to each other.
+  // A slanting line between two that are square to each other, or nearly.
   struct Chamfer {
     int line;
     std::array<int, 2> sides;
@@ -72,8 +72,9 @@ class QOROutline {
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
   static bool AreAlike(const QORMathVector2D& way, const QORMathVector2D& other);  // parallel or square
-  bool HasLength(int edge, bool isTyped) const;                                    // from end to end, among the values
-  bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
+  static constexpr double OutOfSquare = 0.05;    // radians that the walls of a measured room may be
+  bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
+  bool HasSize(int line) const;                  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
   // Along one of the sides of its outline. A point that has none goes by the longest of all.

@@ -29,8 +29,7 @@ void QORWishes::Spread() {
   KeepLevel();
   KeepBeside();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
-  constexpr double outOfSquare = 0.05;  // radians
-  if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(outOfSquare);
+  if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
     if (std::ranges::find(isReached_, true) == isReached_.end()) {

@@ -360,11 +360,16 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
   KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
 }
 
-// A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines.
+// A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines, and their far ends.
 void QORWishes::KeepBesideChamfers() {
   for (const auto& [line, sides] : outline_.GetChamfers()) {
     if (!outline_.HasLength(line, true) && !plan_.HasTyped(line, Value::Angle)) continue;
     KeepWay(line, Free);
-    for (const int side : sides) KeepPlace(side, Free);
+    for (const int side : sides) {
+      KeepWay(side, Free);
+      for (const int end : plan_.curves[side].points)
+        if (std::ranges::find(plan_.curves[line].points, end) == plan_.curves[line].points.end())
+          KeepNear(At(~end), Free);
+    }
   }
 }

@@ -331,6 +331,22 @@ TEST(SlantingEdges, StayAsTheyAreWhenTheEdgeBetweenThemGetsLonger) {
     }
 }
 
+// The walls behind this worktop are out of square, and so are its front and its end.
+TEST(SlantingEdges, CutMoreOffACornerThatIsNearlySquare) {
+  const QORMathPoint2D corner(2409, 612), left(0, 600), right(2400, 0);
+  const auto getPlaces = [&](double off) -> std::vector<QORMathPoint2D> {
+    return {{0, 0}, right, corner + off * Unit(right - corner), corner + off * Unit(left - corner), left};
+  };
+  for (const double degrees : {0.0, 25.0})
+    for (const double off : {130, 60}) {
+      SCOPED_TRACE(testing::Message() << off << " at " << degrees);
+      const Plate worktop(getPlaces(100), degrees);
+      const QORICst_var length = worktop.Drive(CstLength, worktop.edges[2]);
+      length->SetValue(off / 100 * PlanScene::Get(length));
+      worktop.ExpectCorners(getPlaces(off));
+    }
+}
+
 // With a right angle at the ridge, a longer rafter pushes squarely against the other one, which turns.
 TEST(SlantingEdges, OfARoofLeaveItsWallsAlone) {
   const QORMathPoint2D corners[] = {{0, 0}, {108, 0}, {108, 71}, {54, 125}, {0, 71}};
