@@ -245,9 +245,12 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
   // of a wall turns rather than the wall.
   if (value.kind == Value::Angle) {
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
+    const auto isChamfer = [&outline](int line) {
+      return std::ranges::count(outline.GetChamfers(), line, &QOROutline::Chamfer::line) > 0;
+    };
     const auto& [first, second] = value.curves;
-    return outline.IsWallEnd(first, second) ||
-           (!isSquare(first) && isSquare(second) && !outline.IsWallEnd(second, first));
+    const bool doesFirstSlant = (!isSquare(first) && isSquare(second)) || (isChamfer(first) && !isChamfer(second));
+    return outline.IsWallEnd(first, second) || (doesFirstSlant && !outline.IsWallEnd(second, first));
   }
   // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
   // about it.

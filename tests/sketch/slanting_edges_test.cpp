@@ -332,18 +332,40 @@ TEST(SlantingEdges, StayAsTheyAreWhenTheEdgeBetweenThemGetsLonger) {
 }
 
 // The walls behind this worktop are out of square, and so are its front and its end.
+struct MeasuredWorktop : Plate {
+  explicit MeasuredWorktop(double degrees) : Plate(GetPlaces(100), degrees) {}
+  static std::vector<QORMathPoint2D> GetPlaces(double cutOff) {
+    const QORMathPoint2D corner(2409, 612), left(0, 600), right(2400, 0);
+    return {{0, 0}, right, corner + cutOff * Unit(right - corner), corner + cutOff * Unit(left - corner), left};
+  }
+};
+
 TEST(SlantingEdges, CutMoreOffACornerThatIsNearlySquare) {
-  const QORMathPoint2D corner(2409, 612), left(0, 600), right(2400, 0);
-  const auto getPlaces = [&](double off) -> std::vector<QORMathPoint2D> {
-    return {{0, 0}, right, corner + off * Unit(right - corner), corner + off * Unit(left - corner), left};
-  };
   for (const double degrees : {0.0, 25.0})
-    for (const double off : {130, 60}) {
-      SCOPED_TRACE(testing::Message() << off << " at " << degrees);
-      const Plate worktop(getPlaces(100), degrees);
+    for (const double cutOff : {130, 60}) {
+      SCOPED_TRACE(testing::Message() << cutOff << " at " << degrees);
+      const MeasuredWorktop worktop(degrees);
       const QORICst_var length = worktop.Drive(CstLength, worktop.edges[2]);
-      length->SetValue(off / 100 * PlanScene::Get(length));
-      worktop.ExpectCorners(getPlaces(off));
+      length->SetValue(cutOff / 100 * PlanScene::Get(length));
+      worktop.ExpectCorners(MeasuredWorktop::GetPlaces(cutOff));
+    }
+}
+
+TEST(SlantingEdges, OfACutOffCornerTurnAndNotTheWorktop) {
+  constexpr int end = 1, bevel = 2, front = 3;
+  for (const double degrees : {0.0, 25.0})
+    for (const auto& [first, second] : {std::pair(bevel, front), {front, bevel}, {bevel, end}, {end, bevel}}) {
+      SCOPED_TRACE(testing::Message() << first << " and " << second << " at " << degrees);
+      const MeasuredWorktop worktop(degrees);
+      const QORICst_var angle = worktop.Drive(CstAngle, worktop.edges[first], worktop.edges[second]);
+      const double typed = PlanScene::Get(angle) + 5;
+      angle->SetValue(typed);
+      EXPECT_NEAR(PlanScene::Get(angle), typed, Near);
+      const std::vector<QORMathPoint2D> drawn = MeasuredWorktop::GetPlaces(100);
+      const auto at = [&](int corner) { return worktop.At(worktop.corners[corner]).Rotated({}, -worktop.turn); };
+      for (const int corner : {0, 1, 4}) EXPECT_NEAR(at(corner).DistanceTo(drawn[corner]), 0, Near);
+      EXPECT_NEAR(Distance(at(2), {drawn[1], drawn[2]}), 0, Near);
+      EXPECT_NEAR(Distance(at(3), {drawn[4], drawn[3]}), 0, Near);
     }
 }
 
