@@ -231,6 +231,22 @@ bool HaveStayed(const std::vector<revisions::Member>& first, const std::vector<r
   return revisions::IsPartOf(first, second, motion) || revisions::IsPartOf(second, first, motion.Inverse());
 }
 
+// How the children of the twin lie. Each time a component has shown the one part instead of the other, its place has
+// told that, too: where all of it has stayed, or where another size of it stands nearer to the former one than it would
+// after the turn that both seem to have.
+revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisions::Member>& children,
+                              const QORFeature& twin, const std::vector<revisions::Member>& others,
+                              const std::vector<QORMathTransformation>& placed) {
+  const auto hasStayed = [&](const QORMathTransformation& each) { return HaveStayed(children, others, each); };
+  const auto stayed = std::ranges::find_if(placed, hasStayed);
+  if (stayed != placed.end()) return {stayed->GetMatrix(), true};
+  const QORMath3x3Matrix turn = FindTurn(father, twin);
+  const auto nearer = std::ranges::find_if(placed, [&](const QORMathTransformation& each) {
+    return !each.GetMatrix().IsIdentity() && revisions::AreNearerInPlace(children, others, each, turn);
+  });
+  return nearer == placed.end() ? revisions::KnownTurn{turn, false} : revisions::KnownTurn{nearer->GetMatrix(), true};
+}
+
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   QORFeatureContainer &one = relation.first, &other = relation.second;
@@ -240,29 +256,24 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
     return former->second.turn;
   std::vector<revisions::Member> children = ListChildren(father, one), others = ListChildren(twin, other);
   const bool wasPlaced = former != relation.common.compared.end() && former->second.isPlaced;
-  const auto findPlaced = [&]() -> std::optional<QORMath3x3Matrix> {
-    if (wasPlaced) return former->second.turn;
-    const std::vector<QORMathTransformation>& all = relation.common.placed;
-    const auto found = std::ranges::find_if(
-        all, [&](const QORMathTransformation& motion) { return father && HaveStayed(children, others, motion); });
-    return found == all.end() ? std::nullopt : std::optional(found->GetMatrix());
-  };
-  const std::optional<QORMath3x3Matrix> placed = findPlaced();
-  const bool isPlaced = placed.has_value();
-  const QORMath3x3Matrix turn = placed ? *placed : father ? FindTurn(*father, *twin) : QORMath3x3Matrix();
+  revisions::KnownTurn turn{{}, false};
+  if (wasPlaced)
+    turn = {former->second.turn, true};
+  else if (father)
+    turn = FindTurn(*father, children, *twin, others, relation.common.placed);
   revisions::Common& common = relation.known.Change();
-  if (isPlaced && !wasPlaced) {  // who was who as long as it lay otherwise doesn't matter any more
+  if (turn.isCertain && !wasPlaced) {  // who was who as long as it lay otherwise doesn't matter any more
     for (const revisions::Member& each : children) common.first.erase(each.GetNumber());
     for (const revisions::Member& each : others) common.second.erase(each.GetNumber());
   }
   revisions::Common::Compared& compared = common.compared[number];
   const auto [fewer, more] = std::minmax({children.size(), others.size()});
-  compared = {relation.GetChanges(), turn, 2 * fewer > more, isPlaced};
+  compared = {relation.GetChanges(), turn.turn, 2 * fewer > more, turn.isCertain};
   Acquaint(one, other);
   Acquaint(other, one);
   const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
-  return compared.turn = revisions::Compare(std::move(children), std::move(others), {turn, isPlaced}, findThroughOthers,
-                                            ListFormers, common);
+  return compared.turn =
+             revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
 }
 
 // What all others are added to in a part, or stand around in an assembly.

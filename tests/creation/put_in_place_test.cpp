@@ -96,6 +96,29 @@ TEST_F(PutInPlace, APartThatWasDrawnFromAnotherSideKeepsItsMeasuresAndNotes) {
     }
 }
 
+// Of another make, nothing has the size that it had.
+TEST_F(PutInPlace, AnotherSizeThatWasDrawnFromAnotherSideKeepsItsMeasures) {
+  const Shape larger{"Plate", {0, 0, 1, 640, 0, 1, 640, 150, 1, 0, 150}, {{220, 75, 0}, {420, 75, 0}}};
+  QORDocument* const first = Draw(Plate(), {}, false);
+  ShowBeside(first);
+  const QORIDrwDimDimension_var toHole = Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200}),
+                                toSide = Create(DrwDimDistance, {{{-100, 0}}, {{20, 30}}}, {0, 220}),
+                                width = Create(DrwDimLength, {{{20, 30}}}, {0, 60});
+  const QORMathTransformation lying = Turn({}, {0, 0, 1}, 90), upright = Turn({}, {1, 0, 0}, 90);
+  for (const QORMathTransformation& axes : {lying, Turn({}, {0, 0, 1}, 180), upright, lying * upright, upright * lying})
+    for (const bool isLastFirst : {false, true}) {
+      Put(Draw(larger, axes, isLastFirst), position * axes.Inverse());
+      Expect(toHole, 340);
+      Expect(toSide, 120);
+      Expect(width, 150);
+      Put(first, position);
+      Expect(toHole, 320);
+    }
+  const QORMathTransformation turned = position * lying;  // in the assembly, as well
+  Put(Draw(larger, {}, false), turned);
+  Expect(width, 150);
+}
+
 TEST_F(PutInPlace, AHexagonalPlateKeepsItsAngles) {
   Shape nut{"Nut", {}, {}};
   for (int i = 0; i < 6; ++i) {

@@ -6,7 +6,8 @@
 //    originals, and nothing else tells about them.
 // 2. How the other part lies: as it did, unless a turn or a mirror makes all changes clearly fewer (turn, and
 //    round_part for one that may have turned by any angle). Where a component shows the other part now, and all of it
-//    has stayed in the assembly, that has told it before. So do all features of a part that has grown in proportion.
+//    has stayed in the assembly, or nearly so in another size, that has told it before. So do all features of a part
+//    that has grown in proportion.
 // 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // 4. What one motion or another pitch has changed together, such as a ring of holes or the rest of a chain: there the
 //    next one may stand where one stood. Rows and rings of which that can't be told are put aside.

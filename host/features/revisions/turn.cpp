@@ -65,12 +65,14 @@ struct Feature {
 
 // All that shows where it is.
 struct Part {
-  explicit Part(const std::vector<Member>& members, const QORMath3x3Matrix& axes = {}) {
+  explicit Part(const std::vector<Member>& members, const QORMath3x3Matrix& axes = {},
+                const QORMathVector& origin = {}) {
     const QORMath3x3Matrix back = axes.Inverse();
     for (const Member& each : members) {
       if (!each.look || each.look->spots.empty()) continue;
       std::vector<Spot>& spots = features.emplace_back(&each).spots;
-      for (const Spot& spot : each.look->spots) spots.push_back(TurnSpot(spot, back));
+      for (const Spot& spot : each.look->spots)
+        spots.push_back(TurnSpot({spot[0] - origin.x, spot[1] - origin.y, spot[2] - origin.z, spot[3]}, back));
     }
     FindReach();
   }
@@ -308,6 +310,15 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
   return all < limit ? std::optional(Pose{TurnAlong(axes, matrix), all}) : std::nullopt;
+}
+
+bool AreNearerInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
+                      const QORMathTransformation& motion, const QORMath3x3Matrix& turn) {
+  const QORMath3x3Matrix axes = FindAxes(first, second, turn);
+  const Part part(first, axes);
+  if (part.features.empty()) return false;
+  const auto miss = [&part](const Part& other) { return std::min(MissPart(part, other), MissPart(other, part)); };
+  return miss(Part(second, motion.GetMatrix() * axes, motion.GetVector())) <= miss(Part(second, turn * axes));
 }
 
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {

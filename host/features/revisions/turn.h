@@ -24,6 +24,11 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
               const QORMathTransformation& motion);
 
+// Whether the motion, by which the other part has taken the place of the first one in an assembly, brings them together
+// at least as well as the turn.
+bool AreNearerInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
+                      const QORMathTransformation& motion, const QORMath3x3Matrix& turn);
+
 // From the one to the other about the axis of what bears them. None: that has no axis, or they have no place.
 std::optional<QORMathTransformation> FindMotionRound(const Member& body, const Member& bodyThere, const Member& from,
                                                      const Member& to);
