@@ -233,7 +233,8 @@ bool HaveStayed(const std::vector<revisions::Member>& first, const std::vector<r
 
 // How the children of the twin lie. Each time a component has shown the one part instead of the other, its place has
 // told that, too: where all of it has stayed, or where another size of it stands nearer to the former one than it would
-// after the turn that both seem to have.
+// after the turn that both seem to have. If it is as near, and another component shows it as it was drawn, this one has
+// turned itself.
 revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisions::Member>& children,
                               const QORFeature& twin, const std::vector<revisions::Member>& others,
                               const std::vector<QORMathTransformation>& placed) {
@@ -241,8 +242,12 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisi
   const auto stayed = std::ranges::find_if(placed, hasStayed);
   if (stayed != placed.end()) return {stayed->GetMatrix(), true};
   const QORMath3x3Matrix turn = FindTurn(father, twin);
+  const auto isAsDrawn = [](const QORMathTransformation& each) { return each.GetMatrix().IsIdentity() != 0; };
+  const bool isAnyAsDrawn = std::ranges::any_of(placed, isAsDrawn);
   const auto nearer = std::ranges::find_if(placed, [&](const QORMathTransformation& each) {
-    return !each.GetMatrix().IsIdentity() && revisions::AreNearerInPlace(children, others, each, turn);
+    if (isAsDrawn(each)) return false;
+    const std::partial_ordering order = revisions::CompareInPlace(children, others, each, turn);
+    return order < 0 || (order == 0 && !isAnyAsDrawn);
   });
   return nearer == placed.end() ? revisions::KnownTurn{turn, false} : revisions::KnownTurn{nearer->GetMatrix(), true};
 }

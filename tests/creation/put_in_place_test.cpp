@@ -47,6 +47,7 @@ class PutInPlace : public PartDimension {
   }
 
   static Shape Plate() { return {"Plate", {0, 0, 1, 580, 0, 1, 580, 120, 1, 0, 120}, {{200, 60, 0}, {380, 60, 0}}}; }
+  static Shape Larger() { return {"Plate", {0, 0, 1, 640, 0, 1, 640, 150, 1, 0, 150}, {{220, 75, 0}, {420, 75, 0}}}; }
 
   const QORIProduct_var house = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("House"));
   const QORMathTransformation position{{}, {20, 0, 0}};
@@ -98,7 +99,6 @@ TEST_F(PutInPlace, APartThatWasDrawnFromAnotherSideKeepsItsMeasuresAndNotes) {
 
 // Of another make, nothing has the size that it had.
 TEST_F(PutInPlace, AnotherSizeThatWasDrawnFromAnotherSideKeepsItsMeasures) {
-  const Shape larger{"Plate", {0, 0, 1, 640, 0, 1, 640, 150, 1, 0, 150}, {{220, 75, 0}, {420, 75, 0}}};
   QORDocument* const first = Draw(Plate(), {}, false);
   ShowBeside(first);
   const QORIDrwDimDimension_var toHole = Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200}),
@@ -107,7 +107,7 @@ TEST_F(PutInPlace, AnotherSizeThatWasDrawnFromAnotherSideKeepsItsMeasures) {
   const QORMathTransformation lying = Turn({}, {0, 0, 1}, 90), upright = Turn({}, {1, 0, 0}, 90);
   for (const QORMathTransformation& axes : {lying, Turn({}, {0, 0, 1}, 180), upright, lying * upright, upright * lying})
     for (const bool isLastFirst : {false, true}) {
-      Put(Draw(larger, axes, isLastFirst), position * axes.Inverse());
+      Put(Draw(Larger(), axes, isLastFirst), position * axes.Inverse());
       Expect(toHole, 340);
       Expect(toSide, 120);
       Expect(width, 150);
@@ -115,7 +115,7 @@ TEST_F(PutInPlace, AnotherSizeThatWasDrawnFromAnotherSideKeepsItsMeasures) {
       Expect(toHole, 320);
     }
   const QORMathTransformation turned = position * lying;  // in the assembly, as well
-  Put(Draw(larger, {}, false), turned);
+  Put(Draw(Larger(), {}, false), turned);
   Expect(width, 150);
 }
 
@@ -203,6 +203,19 @@ TEST_F(PutInPlace, APartKeepsItsMeasuresWhateverItsOtherComponentDoes) {
     Expect(toOther, 370);
     for (const QORIProduct_var& each : {staying, moving}) QORProductBuilder::RemoveInstance(each);
   }
+}
+
+TEST_F(PutInPlace, AnotherSizeKeepsItsMeasuresWhenItsOtherComponentTurns) {
+  const QORMathTransformation above({}, {0, 300, 0}), turn = Turn({320, 75, 0}, {0, 0, 1}, 180);
+  QORDocument *const first = Draw(Plate(), {}, false), *const next = Draw(Larger(), {}, false);
+  ShowBeside(first);
+  const QORIProduct_var turning = QORProductBuilder::AddInstance(house, first, above * position);
+  view = sheet.Show(house, Sheet::Top());
+  const QORIDrwDimDimension_var toHole = Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200});
+  Put(next, position);
+  component = turning;
+  Put(next, above * position * turn);
+  Expect(toHole, 340);
 }
 
 // Its next revision shows the other plate. It stands in another assembly, or is shown by itself.

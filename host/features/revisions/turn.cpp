@@ -312,13 +312,13 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   return all < limit ? std::optional(Pose{TurnAlong(axes, matrix), all}) : std::nullopt;
 }
 
-bool AreNearerInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
-                      const QORMathTransformation& motion, const QORMath3x3Matrix& turn) {
+std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
+                                     const QORMathTransformation& motion, const QORMath3x3Matrix& turn) {
   const QORMath3x3Matrix axes = FindAxes(first, second, turn);
   const Part part(first, axes);
-  if (part.features.empty()) return false;
+  if (part.features.empty()) return std::partial_ordering::unordered;
   const auto miss = [&part](const Part& other) { return std::min(MissPart(part, other), MissPart(other, part)); };
-  return miss(Part(second, motion.GetMatrix() * axes, motion.GetVector())) <= miss(Part(second, turn * axes));
+  return miss(Part(second, motion.GetMatrix() * axes, motion.GetVector())) <=> miss(Part(second, turn * axes));
 }
 
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {

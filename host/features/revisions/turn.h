@@ -1,6 +1,7 @@
 // How the part in one revision lies in relation to the other one. For the sources of this folder, and revisions.cpp.
 #pragma once
 
+#include <compare>
 #include <optional>
 #include <vector>
 
@@ -24,10 +25,10 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
               const QORMathTransformation& motion);
 
-// Whether the motion, by which the other part has taken the place of the first one in an assembly, brings them together
-// at least as well as the turn.
-bool AreNearerInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
-                      const QORMathTransformation& motion, const QORMath3x3Matrix& turn);
+// Less: the motion, by which the other part has taken the place of the first one in an assembly, leaves them nearer to
+// each other than the turn does. Unordered: the first one has no place.
+std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
+                                     const QORMathTransformation& motion, const QORMath3x3Matrix& turn);
 
 // From the one to the other about the axis of what bears them. None: that has no axis, or they have no place.
 std::optional<QORMathTransformation> FindMotionRound(const Member& body, const Member& bodyThere, const Member& from,
