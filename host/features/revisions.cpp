@@ -24,6 +24,8 @@ class Knowledge final : public QORTransactional {
   // What undo or redo has made it forget last. Nothing else tells of features that went with it.
   const revisions::Common& GetForgotten() const { return forgotten_; }
 
+  int questions = 0;  // that were asked so far: none of them is undone
+
  private:
   std::shared_ptr<void> CopyState() const override { return std::make_shared<revisions::Common>(common_); }
   void SetState(const std::shared_ptr<void>& state) override {
@@ -237,24 +239,26 @@ bool HaveStayed(const std::vector<revisions::Member>& first, const std::vector<r
 // turned itself.
 revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisions::Member>& children,
                               const QORFeature& twin, const std::vector<revisions::Member>& others,
-                              const std::vector<QORMathTransformation>& placed) {
-  const auto hasStayed = [&](const QORMathTransformation& each) { return HaveStayed(children, others, each); };
+                              const std::vector<revisions::Common::Placed>& placed) {
+  const auto hasStayed = [&](const auto& each) { return HaveStayed(children, others, each.motion); };
   const auto stayed = std::ranges::find_if(placed, hasStayed);
-  if (stayed != placed.end()) return {stayed->GetMatrix(), true};
+  if (stayed != placed.end()) return {stayed->motion.GetMatrix(), true};
   const QORMath3x3Matrix turn = FindTurn(father, twin);
-  const auto isAsDrawn = [](const QORMathTransformation& each) { return each.GetMatrix().IsIdentity() != 0; };
+  const auto isAsDrawn = [](const auto& each) { return each.motion.GetMatrix().IsIdentity() != 0; };
   const bool isAnyAsDrawn = std::ranges::any_of(placed, isAsDrawn);
-  const auto nearer = std::ranges::find_if(placed, [&](const QORMathTransformation& each) {
+  const auto nearer = std::ranges::find_if(placed, [&](const auto& each) {
     if (isAsDrawn(each)) return false;
-    const std::partial_ordering order = revisions::CompareInPlace(children, others, each, turn);
+    const std::partial_ordering order = revisions::CompareInPlace(children, others, each.motion, turn);
     return order < 0 || (order == 0 && !isAnyAsDrawn);
   });
-  return nearer == placed.end() ? revisions::KnownTurn{turn, false} : revisions::KnownTurn{nearer->GetMatrix(), true};
+  return nearer == placed.end() ? revisions::KnownTurn{turn, false}
+                                : revisions::KnownTurn{nearer->motion.GetMatrix(), true};
 }
 
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   QORFeatureContainer &one = relation.first, &other = relation.second;
+  ++relation.known.questions;
   const int number = father ? father->GetNumber() : 0;
   const auto former = relation.common.compared.find(number);
   if (former != relation.common.compared.end() && former->second.at == relation.GetChanges())
@@ -368,6 +372,12 @@ QORMath3x3Matrix FindTurnOfParts(const QORFeature* father, QORFeatureContainer& 
   return relation.isFirst ? turn : turn.Inverse();
 }
 
+void ForEachRelation(QORDocument& former, QORDocument& next, const std::function<void(const Relation&)>& visit) {
+  if (&former == &next) return;
+  for (const QORVar<QORFeatureContainer>& container : former.GetContainers())
+    if (QORFeatureContainer* const there = FindSuchContainer(*container, next)) visit({*container, *there});
+}
+
 }  // namespace
 
 const QORFeature* QORRevisions::FindCounterpart(const QORFeature& feature, QORDocument& other, bool wasMissed) {
@@ -397,22 +407,37 @@ const QORFeature* QORRevisions::FindCounterpartOfGone(const std::string& place, 
 }
 
 void QORRevisions::Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion) {
-  for (const QORVar<QORFeatureContainer>& container : former.GetContainers()) {
-    QORFeatureContainer* const there = FindSuchContainer(*container, next);
-    if (!there || &former == &next) continue;
-    const Relation relation(*container, *there);
+  ForEachRelation(former, next, [&](const Relation& relation) {
     const QORMathTransformation placed = relation.isFirst ? motion : motion.Inverse();
-    const auto isSame = [&](const QORMathTransformation& each) { return (each.Inverse() * placed).IsIdentity() != 0; };
-    const std::vector<QORMathTransformation>& known = relation.common.placed;
-    const bool isOther = !isSame(known.empty() ? QORMathTransformation() : known.front());
-    if (!known.empty() && !isOther) continue;
+    const auto isSame = [&](const auto& each) { return (each.motion.Inverse() * placed).IsIdentity() != 0; };
     revisions::Common& common = relation.known.Change();
-    std::erase_if(common.placed, isSame);
-    common.placed.insert(common.placed.begin(), placed);
-    if (!isOther || common.compared.empty()) continue;
+    const bool isOther = common.placed.empty() ? !placed.IsIdentity() : !isSame(common.placed.front());
+    const auto known = std::ranges::find_if(common.placed, isSame);
+    if (known == common.placed.end())
+      common.placed.insert(common.placed.begin(), {placed, 0});
+    else
+      std::rotate(common.placed.begin(), known, known + 1);
+    ++common.placed.front().count;
+    if (!isOther || common.compared.empty()) return;
     for (auto& [father, compared] : common.compared) compared.isPlaced = false;
-    there->CountChange();  // so that all who remember how both lie ask again
-  }
+    QORFeatureContainer& there = relation.isFirst ? relation.second : relation.first;
+    there.CountChange();  // so that all who remember how both lie ask again
+  });
+}
+
+void QORRevisions::Displace(QORDocument& former, QORDocument& next, const QORMathTransformation& motion) {
+  ForEachRelation(former, next, [&](const Relation& relation) {
+    const QORMathTransformation placed = relation.isFirst ? motion : motion.Inverse();
+    std::erase_if(relation.known.Change().placed, [&](revisions::Common::Placed& each) {
+      return (each.motion.Inverse() * placed).IsIdentity() && --each.count == 0;
+    });
+  });
+}
+
+int QORRevisions::CountQuestions(QORDocument& former, QORDocument& next) {
+  int count = 0;
+  ForEachRelation(former, next, [&](const Relation& relation) { count += relation.known.questions; });
+  return count;
 }
 
 std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument& other) {

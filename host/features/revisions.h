@@ -70,6 +70,9 @@ struct QORRevisions {
   // that are the same in the assembly. Where all that one of them has stands there in the other one, too, that tells
   // who is who: a symmetrical part may lie in its own axes in several ways.
   static void Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion);
+  // It has left that place again before anybody asked.
+  static void Displace(QORDocument& former, QORDocument& next, const QORMathTransformation& motion);
+  static int CountQuestions(QORDocument& former, QORDocument& next);  // so far: who is who in them
   // How the part of a father lies in the other revision, if that has told it.
   static std::optional<QORMath3x3Matrix> FindPlaced(const QORFeature& father, const QORFeature& counterpart);
   // Whether both stand at one place and are as wide, however high and deep: so a thicker part has all that it had.

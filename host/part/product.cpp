@@ -111,9 +111,17 @@ int& GetNumberOfOriginal(const QORFeature& instance, const QORUnicodeString& hom
 struct ShownPart {
   QORUnicodeString document;
   QORMathTransformation position;
+  int questions = 0;  // that drawings had asked about it and the one before, when it was put in
 };
 
-// Once it shows another part, its place in the assembly tells how that lies. A drawing may have missed some of them.
+// About the next part, and the last one that was shown.
+int CountQuestions(const std::vector<ShownPart>& shown, QORDocument& document) {
+  QORDocument* const before = shown.empty() ? nullptr : QORDocument::Find(shown.back().document);
+  return before ? QORRevisions::CountQuestions(*before, document) : 0;
+}
+
+// Once it shows another part, its place in the assembly tells how that lies: the last one that it had before a drawing
+// asked. A drawing may have missed some of them.
 void FollowPart(const QORIProduct_var& instance) {
   struct ShownParts {
     std::map<int, std::vector<ShownPart>> all;  // by the numbers of the instances, the present one last
@@ -123,17 +131,27 @@ void FollowPart(const QORIProduct_var& instance) {
   const QORFeature& record = *QORFeature::Of(instance);
   std::vector<ShownPart>& shown = record.GetContainer()->GetFindings<ShownParts>().all[record.GetNumber()];
   QORDocument& document = *part->GetDocument();
-  const ShownPart now{document.GetIdentifier(), QORIMovable_var(instance)->GetPosition()};
+  ShownPart now{document.GetIdentifier(), QORIMovable_var(instance)->GetPosition()};
+  const auto tell = [&](const auto& place, const QORMathTransformation& position) {
+    for (const ShownPart& each : shown)
+      if (QORDocument* const before = QORDocument::Find(each.document))
+        place(*before, document, position.Inverse() * each.position);
+  };
   if (!shown.empty() && shown.back().document == now.document) {
-    const QORMathTransformation moved = now.position * shown.back().position.Inverse();
-    if (!moved.IsIdentity())
+    const ShownPart last = shown.back();
+    const QORMathTransformation moved = now.position * last.position.Inverse();
+    if (moved.IsIdentity()) return;
+    shown.pop_back();
+    if (CountQuestions(shown, document) != last.questions) {
       for (ShownPart& each : shown) each.position = moved * each.position;
-    return;
+      shown.push_back({now.document, now.position, last.questions});
+      return;
+    }
+    tell(QORRevisions::Displace, last.position);
   }
   std::erase_if(shown, [&](const ShownPart& each) { return each.document == now.document; });
-  for (const ShownPart& each : shown)
-    if (QORDocument* const before = QORDocument::Find(each.document))
-      QORRevisions::Place(*before, document, now.position.Inverse() * each.position);
+  tell(QORRevisions::Place, now.position);
+  now.questions = CountQuestions(shown, document);
   shown.push_back(now);
 }
 

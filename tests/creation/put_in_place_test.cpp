@@ -119,6 +119,34 @@ TEST_F(PutInPlace, AnotherSizeThatWasDrawnFromAnotherSideKeepsItsMeasures) {
   Expect(width, 150);
 }
 
+// Who exchanges it first sees it lie askew, and then moves it, with the assembly up to date each time. Once a drawing
+// has followed, it turns by itself.
+TEST_F(PutInPlace, APartIsPutThereInSeveralSteps) {
+  QORDocument* const first = Draw(Plate(), {}, false);
+  ShowBeside(first);
+  const QORIDrwDimDimension_var toHole = Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200});
+  const struct {
+    Shape shape;
+    QORMathPoint middle;
+    double near, far;
+  } plates[] = {{Plate(), {290, 60, 0}, 320, 500}, {Larger(), {320, 75, 0}, 340, 540}};
+  for (const auto& [shape, middle, near, far] : plates) {
+    const QORMathTransformation axes = Turn({}, {0, 0, 1}, 180), above({}, {0, 700, 0});
+    QORDocument* const next = Draw(shape, axes, false);
+    for (const QORMathTransformation& step : {position, above * position, position * axes.Inverse()}) {
+      Put(next, step);
+      QORUpdateContainer(QORISpecObject_var(house)->GetFeatContainer());
+    }
+    Expect(toHole, near);
+    Put(next, position * Turn(middle, {0, 0, 1}, 180) * axes.Inverse());
+    Expect(toHole, far);
+    Put(next, position * axes.Inverse());
+    Expect(toHole, near);
+    Put(first, position);
+    Expect(toHole, 320);
+  }
+}
+
 TEST_F(PutInPlace, AHexagonalPlateKeepsItsAngles) {
   Shape nut{"Nut", {}, {}};
   for (int i = 0; i < 6; ++i) {
