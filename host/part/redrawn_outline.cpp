@@ -108,8 +108,8 @@ class RedrawnOutline {
     ratings_ = ratings;
   }
 
-  // How much more has to speak for a face than for any other one. Where a side stands exactly as it did, one that is
-  // level with it is new, however near. A box that is drawn from elsewhere has the face at an end.
+  // How much more has to speak for a face than for any other one, or for none. Where a side stands exactly as it did,
+  // one that is level with it is new, however near. A box that is drawn from elsewhere has the face at an end.
   double GetMargin(std::size_t side, int face) const {
     constexpr double slightly = 0.01;
     const std::vector<double>& ratings = ratings_[side];
@@ -120,8 +120,9 @@ class RedrawnOutline {
   std::vector<int> ListLikely(std::size_t side) const {
     const std::vector<double>& support = support_[side];
     const auto best = std::ranges::max_element(support);
-    if (*best < gone_[side] + clearly) return {};
-    const double least = *best - GetMargin(side, static_cast<int>(best - support.begin()));
+    const double margin = GetMargin(side, static_cast<int>(best - support.begin()));
+    if (*best < gone_[side] + margin) return {};
+    const double least = *best - margin;
     std::vector<int> likely;
     for (std::size_t face = 0; face < support.size(); ++face)
       if (support[face] > least) likely.push_back(static_cast<int>(face));

@@ -451,6 +451,25 @@ TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   }
 }
 
+// Level with the ones that stay, as the doors of a wall.
+TEST_P(Row, KeepsTheWidthsOfItsNotchesWhenTheOneBesideThemIsGone) {
+  const std::vector<double> lefts{18, 46, 83};
+  constexpr double length = 120, between = height - depth / 2;
+  for (const double gone : lefts) {
+    SCOPED_TRACE(gone);
+    Show(Draw(lefts, width, 0, length));
+    view = sheet.Show(root, Sheet::Top());
+    std::map<double, QORIDrwDimDimension_var> widths;
+    for (const double left : lefts)
+      widths[left] = Create(DrwDimDistance, {{{left, between}}, {{left + width, between}}}, {left, 50});
+    std::vector<double> others = lefts;
+    std::erase(others, gone);
+    Show(Draw(others, width, 0, length));
+    EXPECT_TRUE(IsMarked(widths[gone]));
+    for (const double left : others) Expect(widths[left], width);
+  }
+}
+
 // In proportion to the length, the sixth place is now where the fifth one was.
 TEST_P(Row, StaysAtItsNotchesWhenTheNextSizeIsLongerAndHasAnotherNumber) {
   const Places one{5}, two{5, 6};
