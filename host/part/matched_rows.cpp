@@ -65,8 +65,8 @@ class RowPair {
     for (std::size_t i = 0; i < own_.size(); ++i) {
       const double place = scaling.Scale(own_[i]), halfOfIt = (row_.ends[i] - row_.starts[i]) / 2,
                    reach = std::max(halfOfIt, QORGetDefaultTolerance().length);
-      const auto there = std::ranges::upper_bound(there_, place - reach);
-      if (there == there_.end() || *there >= place + reach) continue;
+      const auto there = FindNearest(place);
+      if (std::abs(*there - place) >= reach) continue;
       fit.members[i] = static_cast<int>(there - there_.begin());
       fit.count += AreSame(place, *there);
     }
@@ -90,6 +90,11 @@ class RowPair {
     for (std::size_t i = 0; i < row.starts.size(); ++i)
       places.push_back(row.starts[i] + part_ * (row.ends[i] - row.starts[i]));
     return places;
+  }
+  Places::const_iterator FindNearest(double place) const {
+    const auto next = std::ranges::lower_bound(there_, place);
+    const bool isLast = next == there_.end(), isFirst = next == there_.begin();
+    return !isFirst && (isLast || place - next[-1] < *next - place) ? next - 1 : next;
   }
   std::int64_t CountFewer() const { return std::min(std::ssize(own_), std::ssize(there_)); }
 

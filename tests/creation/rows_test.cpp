@@ -470,6 +470,35 @@ TEST_P(Row, KeepsTheWidthsOfItsNotchesWhenTheOneBesideThemIsGone) {
   }
 }
 
+// Their heads are level, but each has its own width. Half of the longest pier with its door is more than a whole other
+// one with its own.
+TEST_P(Row, OfDoorsKeepsThemWhenTheWallGetsHigherAfterOneMoreWasCut) {
+  const auto draw = [](const std::vector<std::pair<double, double>>& doors, double height) {
+    std::vector<double> outline{0, 0};
+    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (const auto& [left, right] : doors) {
+      lineTo(left, 0);
+      lineTo(left, 42);
+      lineTo(right, 42);
+      lineTo(right, 0);
+    }
+    for (const auto& [x, y] : {std::pair(120.0, 0.0), {120, height}, {0, height}}) lineTo(x, y);
+    return outline;
+  };
+  const std::pair<double, double> added{4, 14}, first{18, 38}, second{72, 96};
+  Show(draw({first, second}, 56));
+  view = sheet.Show(root, Sheet::Top());
+  const double places[] = {0, first.first, first.second, second.first, second.second, 120};
+  std::vector<QORIDrwDimDimension_var> chain;
+  for (int i = 0; i < 5; ++i)
+    chain.push_back(Create(DrwDimDistance, {{{places[i], 20}}, {{places[i + 1], 20}}}, {9, -9}));
+  for (const double height : {56, 60}) {
+    SCOPED_TRACE(height);
+    Show(draw({added, first, second}, height));
+    for (int i = 0; i < 5; ++i) Expect(chain[i], places[i + 1] - places[i]);
+  }
+}
+
 // In proportion to the length, the sixth place is now where the fifth one was.
 TEST_P(Row, StaysAtItsNotchesWhenTheNextSizeIsLongerAndHasAnotherNumber) {
   const Places one{5}, two{5, 6};
