@@ -6,6 +6,7 @@
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
 #include "host/part/covered_faces.h"
+#include "host/part/edited_profile.h"
 #include "host/part/tool.h"
 #include "host/part/translation.h"
 
@@ -24,6 +25,18 @@ struct Accesses {
 };
 AccessesOfTool& GetAccesses(const QORFeature& tool) {
   return tool.GetContainer()->GetFindings<Accesses>().ofTools[tool.GetNumber()];
+}
+
+// Of a piece that a groove had left of a side, once that is whole again. Empty: it was none.
+Cells FindAtJoinedSides(const QORFeature& tool, Designation designation, const QORBody_var& body) {
+  QORFaceName::Numbers numbers;
+  for (const int number : designation.cell.GetFeatures())
+    if (const QORISpecObject_var feature = part::FindFeature(tool, number))
+      numbers[number] = {number, part::FollowJoinedSides(*QORFeature::Of(feature))};
+  const QORCellName present = designation.cell.Renumber(numbers);
+  if (present.GetLabel() == designation.cell.GetLabel()) return {};
+  designation.cell = present;
+  return designation.FindCells(body);
 }
 
 }  // namespace
@@ -185,6 +198,7 @@ const Cells& QORBRepAccess::FindPresentCells() {
   else
     cells_ = body ? designation_.FindCells(body) : Cells();
   if (cells_.empty() && body) cells_ = part::FindAtCoveredFace(*tool_, designation_.cell, body);
+  if (cells_.empty() && body) cells_ = FindAtJoinedSides(*tool_, designation_, body);
   return cells_;
 }
 

@@ -60,21 +60,24 @@ struct Comparison {
 // One of each kind that a profile has had, as it was last.
 struct Version {
   Profile profile;
-  std::vector<int> numbers;  // as KeepSideNumbers tells them; none: they count up, and the length is its own
+  std::vector<int> numbers;      // as KeepSideNumbers tells them; none: they count up, and the length is its own
+  std::vector<int> joined = {};  // in pairs: a number that is gone, and that of the side which has taken it in
 };
 using Versions = std::vector<Version>;  // the last one is that by which the body was made
 
 constexpr const char* attribute = "Versions";
 
 // A damaged file may hold anything.
-bool AreNumbers(const std::vector<int>& numbers) {
+bool IsNumber(int each) {
   constexpr int most = 1'000'000;
-  const auto isNumber = [](int each) { return each >= 1 && each <= most; };
-  return numbers.empty() || (numbers.size() > 1 && isNumber(std::abs(numbers[0])) &&
-                             std::all_of(numbers.begin() + 1, numbers.end(), isNumber));
+  return each >= 1 && each <= most;
+}
+bool AreNumbers(const std::vector<int>& numbers) {
+  return numbers.empty() || (numbers.size() > 1 && IsNumber(std::abs(numbers[0])) &&
+                             std::all_of(numbers.begin() + 1, numbers.end(), IsNumber));
 }
 
-// Each as two lists, with their lengths before them.
+// Each as three lists, with their lengths before them.
 Versions Read(const QORFields& feature) {
   const std::vector<double> stored = feature.GetReals(attribute);
   if (std::ranges::any_of(stored, [](double each) { return std::abs(each) > std::numeric_limits<int>::max(); }))
@@ -90,7 +93,9 @@ Versions Read(const QORFields& feature) {
   };
   while (next < stored.size()) {
     Version version;
-    if (!read(version.profile) || !read(version.numbers) || !AreNumbers(version.numbers)) return {};
+    if (!read(version.profile) || !read(version.numbers) || !AreNumbers(version.numbers) || !read(version.joined) ||
+        !std::ranges::all_of(version.joined, IsNumber))
+      return {};
     versions.push_back(std::move(version));
   }
   return versions;
@@ -105,6 +110,7 @@ void Write(const Versions& versions, const QORFields& feature) {
   for (const Version& version : versions) {
     write(version.profile);
     write(version.numbers);
+    write(version.joined);
   }
   // Undo brings it back with the profile, and nobody else has to know.
   const QORUnrecorded stays;
@@ -216,12 +222,12 @@ std::vector<std::size_t> ListFromShortest(const Profile& profile, std::size_t co
 }
 
 // Gives the sides that have no number yet those that they had in this version. What has gone since then is added: where
-// it was in an older one tells nothing of it.
-void TakeNumbers(const Version& version, const Profile& profile, const Comparison& comparison,
-                 std::vector<int>& numbers, std::set<int>& gone) {
+// it was in an older one tells nothing of it. Answers those that others have taken in, as versions keep them.
+std::vector<int> TakeNumbers(const Version& version, const Profile& profile, const Comparison& comparison,
+                             std::vector<int>& numbers, std::set<int>& gone) {
   const std::vector<int> former = GetNumbers(version);
   const QORFaceName::Twin kept = comparison.PairFaces(version.profile, profile);
-  if (kept.faces.empty()) return;  // quite another outline
+  if (kept.faces.empty()) return {};  // quite another outline
   std::vector<int> all = numbers;
   const auto pass = [&](std::size_t face, std::size_t present) {
     if (face < former.size() && present < all.size() && numbers[present] == 0 && !gone.contains(former[face]))
@@ -231,9 +237,14 @@ void TakeNumbers(const Version& version, const Profile& profile, const Compariso
   for (const auto& [face, piece] : kept.pieces) pass(face, piece);
   for (const int number : former | std::views::drop(1))
     if (!std::ranges::count(all, number)) gone.insert(number);
+  std::vector<int> joined;
+  for (std::size_t face = 1; face < std::min(former.size(), kept.faces.size()); ++face)
+    if (const int present = kept.faces[face]; gone.contains(former[face]) && present > 0 && present < std::ssize(all))
+      joined.insert(joined.end(), {former[face], all[present]});
   const std::set<int> apart = ListNumbersApart(profile, all);
   for (std::size_t i = 0; i < all.size(); ++i)
     if (!apart.contains(all[i]) || (comparison.isTurned && IsMainPiece(profile, all, i))) numbers[i] = all[i];
+  return joined;
 }
 
 // The number of a side that is gone is given to no other one.
@@ -245,10 +256,11 @@ void NumberOthers(const Versions& versions, std::vector<int>& numbers) {
     if (number == 0) number = ++highest;
 }
 
-std::vector<int> PassOn(const Versions& versions, const Profile& profile, const Comparison& comparison) {
+Version PassOn(const Versions& versions, const Profile& profile, const Comparison& comparison) {
   std::vector<int> numbers(CountSides(profile) + 2);
   std::set<int> gone;
-  TakeNumbers(versions.back(), profile, comparison, numbers, gone);
+  std::vector<int> joined = TakeNumbers(versions.back(), profile, comparison, numbers, gone);
+  joined.insert(joined.end(), versions.back().joined.begin(), versions.back().joined.end());
   // An older one with as many sides would have been found alike, or has others. Each takes as long as the first, so
   // only the latest are asked.
   int left = 2;
@@ -256,7 +268,7 @@ std::vector<int> PassOn(const Versions& versions, const Profile& profile, const 
     if (std::ranges::count(numbers, 0) && GetNumbers(*older).size() != numbers.size())
       TakeNumbers(*older, profile, comparison, numbers, gone);
   NumberOthers(versions, numbers);
-  return numbers;
+  return {profile, numbers, joined};
 }
 
 // Whether its sides have the numbers there that the latest version gives them. Who leaves out a step and then puts one
@@ -283,7 +295,8 @@ Versions Continue(Versions versions, const Profile& profile, const Comparison& c
   const auto isAlikeInPieces = [&](const Version& version) { return HasPieces(version) && isAlike(version); };
   auto alike = std::find_if(versions.rbegin(), versions.rend(), isAlikeInPieces);
   if (alike == versions.rend()) alike = std::find_if(versions.rbegin(), versions.rend(), isAlike);
-  Version present{profile, alike == versions.rend() ? PassOn(versions, profile, comparison) : GetNumbers(*alike)};
+  Version present = alike == versions.rend() ? PassOn(versions, profile, comparison)
+                                             : Version{profile, GetNumbers(*alike), alike->joined};
   if (present.numbers == NumberInOrder(profile)) present.numbers.clear();
   if (alike != versions.rend())
     versions.erase(std::next(alike).base());
@@ -333,6 +346,17 @@ std::vector<double> part::GetSideNumbers(const QORFeature& feature) {
   return ListStepNumbers(ContinueOf(QORFields(&feature)).back());
 }
 
+std::vector<int> part::FollowJoinedSides(const QORFeature& feature) {
+  const Versions versions = Read(QORFields(&feature));
+  if (versions.empty() || versions.back().joined.empty()) return {};
+  const std::vector<int>& joined = versions.back().joined;
+  std::vector<int> numbers(std::ranges::max(joined) + 1);
+  std::iota(numbers.begin(), numbers.end(), 0);
+  // The latest ones come first.
+  for (std::size_t i = 0; i + 1 < joined.size(); i += 2) numbers[joined[i]] = numbers[joined[i + 1]];
+  return numbers;
+}
+
 std::vector<int> QORListSideNumbers(const QORBaseUnknown* feature) {
   const QORFields fields(feature);
   if (!fields.IsValued("Profile")) return {};
@@ -374,4 +398,8 @@ void part::NumberSides(const QORFeature& feature, const QORFeature& counterpart,
     else if (known != there[face])
       twin.pieces.emplace_back(numbers[side], there[face]);
   }
+  const std::vector<int> joined = FollowJoinedSides(feature);
+  for (std::size_t i = 0; i < std::min(joined.size(), twin.faces.size()); ++i)
+    if (twin.faces[i] == QORFaceName::Twin::nowhere && joined[i] < std::ssize(twin.faces))
+      twin.faces[i] = twin.faces[joined[i]];
 }

@@ -15,6 +15,9 @@ std::vector<double> KeepSideNumbers(const QORFeature& feature, Edit& edit);
 std::vector<double> GetSideNumbers(const QORFeature& feature);
 // From the order of the sides in both features to their numbers.
 void NumberSides(const QORFeature& feature, const QORFeature& counterpart, QORFaceName::Twin& twin);
+// Where a groove is gone, the side that it had parted has the number of one piece. By each number that there was, the
+// one that its side has now. None: they are all as they were.
+std::vector<int> FollowJoinedSides(const QORFeature& feature);
 
 }  // namespace part
 

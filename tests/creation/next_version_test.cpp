@@ -215,29 +215,27 @@ TEST_F(PartDimension, OfANotchThatIsGoneTakesNoOtherSidesInTheNextVersion) {
     if (!IsMarked(dimension)) Expect(dimension, value);
 }
 
-// Both parts of the lower side are that side again. Edited in place, it goes by the number of one of them.
+// Both parts of the lower side are that side again: in the part itself, and in its next version, whichever of them has
+// the groove.
 TEST_F(Sill, KeepsTheSideThatAGrooveHadPartedWhenThisIsGone) {
   const QORIDrwDimDimension_var left = Measure(DrwDimDistance, {{10, 0}, {10, 60}}),
                                 right = Measure(DrwDimDistance, {{70, 0}, {65, 40}});
-  const auto countKept = [&](double high, double low) {
-    QORUpdateContainer(sheet.GetContainer());
-    int count = 0;
-    for (const auto& [dimension, value] : {std::pair(left, high), {right, low}}) {
-      if (IsMarked(dimension)) continue;
-      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
-      ++count;
-    }
-    return count;
-  };
   const std::vector<double> higher = {0, 0, 1, 80, 0, 1, 80, 45, 1, 50, 45, 1, 50, 65, 1, 0, 65};
-  for (const auto& [outline, high, low, kept] : {std::tuple(&higher, 65, 45, 1), {&grooved, 60, 40, 2}}) {
-    QORFields(part.pad).SetReals("Profile", *outline);
-    EXPECT_EQ(countKept(high, low), kept);
-  }
   const Part next(higher);
-  for (const auto& [shown, high, low] : {std::tuple(&next, 65, 45), {&part, 60, 40}}) {
-    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown->document->GetDocId()), S_OK);
-    EXPECT_EQ(countKept(high, low), 2);
+  const auto expect = [&](double high, double low) {
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [dimension, value] : {std::pair(left, high), {right, low}}) {
+      EXPECT_FALSE(IsMarked(dimension));
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+    }
+  };
+  for (const auto& [outline, high, low] : {std::tuple(&higher, 65, 45), {&grooved, 60, 40}}) {
+    QORFields(part.pad).SetReals("Profile", *outline);
+    expect(high, low);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+    expect(65, 45);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part.document->GetDocId()), S_OK);
+    expect(high, low);
   }
 }
 
