@@ -57,6 +57,40 @@ TEST_F(DistanceToWall, StaysThereWhenALineTurnsPastTheMiddle) {
     }
 }
 
+// As they bow less, the axes of the ends of a plate pass each other and all that is between them. So do those of the
+// opening of a lens, which is the same outline cut out. The first side tells how it lies, and leans with its bow.
+TEST_F(DistanceToWall, StaysThereWhenBowedEndsGetOtherRadii) {
+  constexpr double length = 60, half = 12, hole = 20, radius = 2, box = 40;
+  const auto draw = [](double bow) {
+    return ToProfile({length - bow, -half, 2, length, 0, length - bow, half, 1, bow, half, 2, 0, 0, bow, -half});
+  };
+  for (const bool isOpening : {false, true})
+    for (const bool isCut : {false, true}) {
+      QORDocument* const document = QORPartBuilder::CreatePart("Front");
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      if (isOpening) QORPartBuilder::AddPad(tool, {}, {-20, -30, 1, 80, -30, 1, 80, 30, 1, -20, 30}, 4);
+      const QORISpecObject_var bowed = QORPartBuilder::AddPad(tool, {}, draw(3), 4, isOpening);
+      if (isOpening) QORPartBuilder::AddPad(tool, {}, {10, -40, 1, 50, -40, 1, 50, 40, 1, 10, 40}, -4);
+      const double top = isOpening ? 0 : 4, depth = 4;
+      QORPartBuilder::AddHole(tool, {hole, 0, top}, {0, 0, -1}, 2 * radius, depth);
+      QORPartBuilder::AddPad(tool, {{0, 0, top}, {1, 0, 0}, {0, 1, 0}}, {box, -5, 1, 45, -5, 1, 45, 5, 1, box, 5}, 2);
+      view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+      if (isCut) Sheet::Cut(view, {-100, 0, 200, 0});
+      const Pick start{{0, 2}}, end{{length, 2}}, wall{{hole + radius, top - 2}}, side{{box, top + 1}};
+      std::vector<std::pair<QORIDrwDimDimension_var, double>> distances;
+      for (const auto& [first, second] :
+           {std::pair(start, end), {start, wall}, {wall, end}, {side, start}, {end, side}})
+        distances.emplace_back(Create(DrwDimDistance, {first, second}, {20, 20}),
+                               std::abs(second.point.x - first.point.x));
+      for (const double bow : {2.0, 1.5, 6.0, 1.2, 8.0, 3.0}) {
+        SCOPED_TRACE(testing::Message() << "bow " << bow << (isOpening ? ", opening" : "") << (isCut ? ", cut" : ""));
+        const QORRawColldouble profile = draw(bow);
+        QORFields(bowed).SetReals("Profile", {profile.begin(), profile.end()});
+        for (const auto& [distance, value] : distances) Expect(distance, value);
+      }
+    }
+}
+
 TEST_F(DistanceToWall, StaysThereWhenTheHolePassesAnEdgeWhoseEndItIsMeasuredFrom) {
   QORPartBuilder::AddPad(plate.tool, {}, {35, 20, 1, 45, 20, 1, 50, 28, 1, 35, 24}, 10, 1);
   Sheet::Update(view);

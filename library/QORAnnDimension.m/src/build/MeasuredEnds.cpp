@@ -93,6 +93,8 @@ void MeasuredEnds::ListOutlines(End& end) const {
   QORAnnAssociativity other = end.record;
   other.Contour = other.Contour == ctLeft ? ctRight : ctLeft;
   end.sides = {{end.record, end.foot}, {other, end.middle - (end.foot - end.middle)}};
+  // The bowed end of a plate has one alone, and moves its axis past whatever is beside it as it gets another radius.
+  if (!GetLine(ShowAs(other, end.connector, parts_.GetConfiguration()))) end.middle = end.foot;
 }
 
 // The two pieces in which a section cuts a ring, or the end of a hollow boss, end alike. Only their order names them,
