@@ -407,6 +407,38 @@ TEST_F(Component, IsTheSameAfterAnyWayRound) {
   }
 }
 
+// The other hand of a tower comes with another height, too: its heights stay outside, beside what they tell of.
+TEST_F(Component, TakesItsHeightToTheOtherSideWithAnotherThatGetsHigherToo) {
+  Show(Sheet::Front());
+  const QORMathTransformation there({}, {150, 0, 80});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, there);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{20, 0}}, {{200, 90}}}, {300, 40});
+  const auto halfTurnAt = [](double x) {
+    return QORMathTransformation::Rotation({{x, 30, 0}, QORMathVector(0, 0, 1)}, QORPI);
+  };
+  const QORMathTransformation higher({}, {0, 0, 25}), still;
+  const struct {
+    const char* what;
+    QORMathTransformation first, second;
+    double value, place;
+  } cases[] = {{"as it was made", still, there, 90, 300},
+               {"in the other hand", halfTurnAt(0), halfTurnAt(0) * there, 90, -300},
+               {"back, and higher", still, higher * there, 115, 300},
+               {"in the other hand, and lower", halfTurnAt(0), halfTurnAt(0) * there, 90, -300},
+               {"back", still, there, 90, 300},
+               {"in the other hand, and higher", halfTurnAt(0), higher * halfTurnAt(0) * there, 115, -300},
+               {"back, and lower", still, there, 90, 300},
+               {"each turned at its place", halfTurnAt(50), halfTurnAt(200) * there, 90, 300}};
+  for (const auto& [what, firstPlace, secondPlace, value, place] : cases) {
+    SCOPED_TRACE(what);
+    QORProductBuilder::Move(component, firstPlace);
+    QORProductBuilder::Move(second, secondPlace);
+    EXPECT_NEAR(Read(height), value, 1e-6);
+    EXPECT_NEAR(GetLayout(height).line[0].p1.x, place, 1e-3);
+  }
+}
+
 TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
   const Plate other;
   Show(Sheet::Front());

@@ -16,6 +16,29 @@ bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
   return IsSamePlane(plane, other);
 }
 
+// Whether both components have taken along what is measured, even if one of them was shifted besides: so it is in the
+// other hand of an assembly that also has another size. Where each has turned at its place, the way from one element to
+// the other is still nearer to the former one.
+bool HaveMovedTogether(const DimensionParts& parts, const QORMathPlane (&carried)[2], const QORMathPlane& before,
+                       const QORMathPlane& now) {
+  if (IsSamePlane(carried[0], carried[1])) return true;
+  const bool isInView = carried[0].GetNormal().IsParallel(now.GetNormal());
+  if (!HasSameAxes(carried[0], carried[1]) || HasSameAxes(carried[0], before) || !isInView) return false;
+  QORMathPoint present[2], together[2], apart[2];
+  for (int i : {0, 1}) {
+    MeasuredElement element(parts, i + 1);
+    if (FAILED(element.Measure(parts))) return false;
+    const QORMathPoint2D middle = element.flat.GetReferencePt(nullptr);
+    present[i] = now.EvalPoint(middle.x, middle.y);
+    QORMathPoint2D former;
+    carried[i].Project(present[i], former.x, former.y);
+    together[i] = carried[0].EvalPoint(former.x, former.y);
+    apart[i] = before.EvalPoint(former.x, former.y);
+  }
+  const QORMathVector way = present[1] - present[0];
+  return (way - (together[1] - together[0])).Norm() < (way - (apart[1] - apart[0])).Norm();
+}
+
 // Square to both arms as they lie in the part. Faces count only when they are seen edge-on, so that for them it is the
 // normal of the view. None: the angle isn't one of the part alone.
 std::optional<QORMathVector> FindNormalOfAngle(const DimensionParts& parts, const QORMathVector& viewNormal) {
@@ -70,7 +93,7 @@ MovedSince::MovedSince(const DimensionParts& parts, QORDrwDimBuildOrigin origin)
   if (!then) return;
   const QORMathPlane before[] = {now.Carry(*then, 0), now.Carry(*then, 1)};
   hasMoved = !IsSamePlane(before[0], now.view) || !IsSamePlane(before[1], now.view);
-  const bool isAlike = IsSamePlane(before[0], before[1]);
+  const bool isAlike = HaveMovedTogether(parts, before, then->view, now.view);
   // Also when the component was turned round, and not the view.
   const QORMathDirection sight = now.view.GetNormal(), former = (isAlike ? before[0] : then->view).GetNormal();
   isFromBehind = former.IsParallel(sight) && former * sight < 0;
