@@ -47,7 +47,7 @@ void QORWishes::Spread() {
 }
 
 // What is measured from a line, or along a direction, doesn't move aside. But what is also measured from a slanting
-// edge slides along that.
+// edge slides along that, and so does a corner whose outline is, like that of a house beside its boundary.
 void QORWishes::KeepAcross() {
   if (!way_) return;
   const auto leadsAside = [this](const Value& value) {
@@ -55,11 +55,22 @@ void QORWishes::KeepAcross() {
     const auto gap = plan_.FindGap(value);
     return gap && std::abs(gap->way * *way_) > Near && std::abs(Cross(gap->way, *way_)) > Near;
   };
+  const auto isOutlineLed = [&](const Curve& corner) {
+    const std::vector<int>& joined = plan_.points[corner.points[0]].curves;
+    const auto edge = std::ranges::find_if(joined, [this](int curve) { return plan_.curves[curve].IsEdge(); });
+    if (edge == joined.end()) return false;
+    const std::vector<bool> isOwn = plan_.MarkOutline(*edge);
+    return std::ranges::any_of(plan_.values, [&](const Value& value) {
+      return leadsAside(value) &&
+             isOwn[plan_.curves[value.curves[0]].points[0]] != isOwn[plan_.curves[value.curves[1]].points[0]];
+    });
+  };
   for (const Value& value : plan_.GetTyped()) {
     if (plan_.IsBetweenPoints(value)) continue;
-    for (const int curve : value.curves)
-      if (plan_.curves[curve].kind != Curve::Line && !plan_.HasValue(curve, leadsAside))
-        KeepPlace(plan_.curves[curve].points[0], Turned(*way_), dear_);
+    for (const int index : value.curves)
+      if (const Curve& curve = plan_.curves[index];
+          curve.kind != Curve::Line && !plan_.HasValue(index, leadsAside) && !isOutlineLed(curve))
+        KeepPlace(curve.points[0], Turned(*way_), dear_);
   }
 }
 

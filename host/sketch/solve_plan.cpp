@@ -252,9 +252,11 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
     const bool doesFirstSlant = (!isSquare(first) && isSquare(second)) || (isChamfer(first) && !isChamfer(second));
     return outline.IsWallEnd(first, second) || (doesFirstSlant && !outline.IsWallEnd(second, first));
   }
-  // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
-  // about it.
-  return plan.IsStoodOn(value, 1) ||
+  // What is fixed stays, and the ground under a door, whichever of them was picked first. The floor of a notch moves,
+  // and not the plate about it.
+  const auto isFixed = [&plan](int point) { return plan.IsFixed(point); };
+  return (value.kind == Value::Distance && std::ranges::all_of(plan.curves[value.curves[1]].points, isFixed)) ||
+         plan.IsStoodOn(value, 1) ||
          std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
            return row.opposite == QOROutline::MeasuredRow::Inside;
          });

@@ -846,4 +846,47 @@ TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
     }
 }
 
+// Beside a boundary of its plot, below another one that runs aslant, in a street that bends. What is typed is given,
+// and nothing else changes the house, wherever the plot lies.
+TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
+  constexpr double Turns = 12;
+  for (const double far : {0.0})
+    for (int turn = 0; turn < Turns; ++turn) {
+      const double radians = QOR2PI * (turn + 0.3) / Turns;
+      SCOPED_TRACE(testing::Message() << "turned by " << radians << " at " << far);
+      const PlanScene plan;
+      const QORMathPoint2D origin(far, -far);
+      const auto at = [&](double x, double y) { return (origin + QORMathVector2D(x, y)).Rotated(origin, radians); };
+      const Element side = plan.Line(at(0, 0), at(0, 41615)), back = plan.Line(at(0, 41615), at(29400, 37300));
+      for (const Element& boundary : {side, back}) PlanScene::Fix(boundary);
+      constexpr double Bend = 150000;
+      const Element middle = plan.Point(at(0, -Bend));
+      std::vector<Element> stones;
+      for (const double along : {-0.2, 0.0, 0.17, 0.35})
+        stones.push_back(plan.Point(at(Bend * std::sin(along), Bend * (std::cos(along) - 1))));
+      for (const Element& stone : stones) PlanScene::Fix(stone);
+      for (int i = 0; i < 3; ++i) plan.Arc(stones[i + 1], stones[i], middle);
+      QORFields(side).SetObject("StartPoint", stones[1]);
+      const QORMathPoint2D places[] = {at(3000, 6000),   at(15000, 6000),  at(15000, 13000),
+                                       at(11000, 13000), at(11000, 20000), at(3000, 20000)};
+      std::vector<Element> corners, walls;
+      for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+      for (int i = 0; i < 6; ++i) walls.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
+      const auto type = [](const QORICst_var& value, double typed) {
+        value->SetValue(typed);
+        EXPECT_EQ(PlanScene::Get(value), typed);
+      };
+      type(plan.Drive(CstDistance, side, walls[5]), 4000);
+      type(plan.Drive(CstLength, walls[0]), 13000);
+      type(plan.Drive(CstLength, walls[1]), 8000);
+      const bool isCornerFirst = turn % 2 == 0;
+      type(isCornerFirst ? plan.Drive(CstDistance, corners[4], back) : plan.Drive(CstDistance, back, corners[4]),
+           18000);
+      const double lengths[] = {13000, 8000, 5000, 6000, 8000, 14000};
+      constexpr double Visible = 1e-4;
+      for (int i = 0; i < 6; ++i)
+        EXPECT_NEAR(PlanScene::At(corners[i]).DistanceTo(PlanScene::At(corners[(i + 1) % 6])), lengths[i], Visible);
+    }
+}
+
 }  // namespace
