@@ -82,7 +82,7 @@ bool QORLinearPass::Limit(Form& equation, Limits limits) {
   if (const Term* steepest = FindSteepest(equation); steepest && std::abs(steepest->factor) >= limits.leastSlope)
     return std::abs(equation.constant) <= limits.longestStep * std::abs(steepest->factor);
   equation.terms.clear();
-  constexpr double Exact = 1e-7;  // mm
+  constexpr double Exact = 1e-6;  // mm: as the solver of plans has it
   return std::abs(equation.constant) <= Exact;
 }
 

@@ -11,7 +11,8 @@ namespace {
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-constexpr double Near = 1e-8, Exact = 1e-11;  // mm
+// Far from the origin, coordinates are rounded by 1e-8 mm, which makes more of it at the end of a long wall.
+constexpr double Near = 1e-6, Exact = 1e-11;  // mm
 constexpr double SmallestStep = 1.0 / 16384;  // of the way: a flat arc may start near a dead point
 constexpr QORLinearPass::Limits Hard = {1e-7}, Free = {1e-5};
 

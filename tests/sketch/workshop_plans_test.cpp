@@ -850,7 +850,7 @@ TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
 // and nothing else changes the house, wherever the plot lies.
 TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
   constexpr double Turns = 12;
-  for (const double far : {0.0})
+  for (const double far : {0.0, 9e7})
     for (int turn = 0; turn < Turns; ++turn) {
       const double radians = QOR2PI * (turn + 0.3) / Turns;
       SCOPED_TRACE(testing::Message() << "turned by " << radians << " at " << far);
