@@ -60,8 +60,14 @@ class QORDimensionSaying : public QORImplements<QORISaying> {
  public:
   QORUnicodeString GetShownText() override {
     QORUnicodeString shown = "";
-    if (const LegacyDimension* drawn = FindDrawn(this))
-      for (const LegacyTextPiece& piece : drawn->Layout().texts) shown = shown + piece.text;
+    const LegacyDimension* drawn = FindDrawn(this);
+    if (!drawn) return shown;
+    const LegacyDimensionLayout& layout = drawn->Layout();
+    const auto isZeroOfRow = [&layout](const LegacyTextPiece& piece) {
+      return layout.zero && piece.start == layout.zero->back();
+    };
+    for (const LegacyTextPiece& piece : layout.texts)
+      if (!isZeroOfRow(piece)) shown = shown + piece.text;
     return shown;
   }
 };

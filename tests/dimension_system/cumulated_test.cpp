@@ -5,6 +5,7 @@
 
 #include "host/features/copy_paste.h"
 #include "host/legacy/dimension_layout.h"
+#include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
@@ -366,6 +367,17 @@ TEST_F(CumulatedDimensions, ValuesGoBackWhenTheirNeighboursLeave) {
     EXPECT_NEAR(getHeightOfValue(members[2]), usual, 1e-6);
     QORDeleteFeature(row);
   }
+}
+
+// Each of them also writes the zero of its row: 50 would be told as 500.
+TEST_F(CumulatedDimensions, AnUpdateTellsTheValueOfTheOneThatHasLostItsElement) {
+  const Dimension lost = Measure(origin, second, 20);
+  MakeSystem(DimSystemCumulated, {Measure(origin, first, 20), lost});
+  QORUpdateContainer(scene.GetContainer());
+  ASSERT_TRUE(GetLayout(lost.model).zero);
+  QORDeleteFeature(second.line);
+  EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), E_FAIL);
+  EXPECT_EQ(QORError::QORGetLastError()->GetText(), lost.feature->GetName() + " (50) can't be updated");
 }
 
 }  // namespace
