@@ -159,7 +159,7 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
     if (done - before < Progress) task.patience /= 2;
     if (task.patience < LeastPatience) return Stuck;
   }
-  if (!StaysNear() || HasFolded() || HasSunk() || QORRings(plan_).HaveCrossed()) return Stuck;
+  if (!StaysNear() || HasFolded() || HasSunk() || HasBent() || QORRings(plan_).HaveCrossed()) return Stuck;
   return HasTurnedBack() ? Makeshift : Solved;
 }
 
@@ -195,10 +195,37 @@ bool QORPlanSolver::HasFolded() const {
   return false;
 }
 
+// A house that lies askew, and whose walls don't meet squarely any more: those of a level one are held by equations.
+bool QORPlanSolver::HasBent() const {
+  if (IsAngleTyped()) return false;
+  const auto isWall = [this](int edge) {
+    return plan_.curves[edge].kind == Curve::Line && outline_.IsAxis(outline_.GetWay(edge));
+  };
+  const auto isBent = [&](std::vector<int> walls, int first) {
+    std::erase_if(walls, [&](int edge) {
+      return !isWall(edge) || !QOROutline::AreAlike(outline_.GetWay(first), outline_.GetWay(edge));
+    });
+    const auto hasTurned = [&, way = Unit(plan_.SpanOf(plan_.curves[first]))](int wall) {
+      constexpr double Visible = 1e-4;  // radians
+      const QORMathVector2D other = Unit(plan_.SpanOf(plan_.curves[wall]));
+      return std::min(std::abs(way * other), std::abs(Cross(way, other))) > Visible;
+    };
+    constexpr std::size_t Fewest = 4;
+    return walls.size() >= Fewest && std::ranges::none_of(walls, [this](int wall) { return task_.isBar[wall]; }) &&
+           std::ranges::any_of(walls, hasTurned);
+  };
+  return std::ranges::any_of(plan_.rings, [&](const std::vector<int>& ring) {
+    return std::ranges::any_of(ring, [&](int edge) { return isWall(edge) && isBent(ring, edge); });
+  });
+}
+
+bool QORPlanSolver::IsAngleTyped() const {
+  return std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return value.kind == Value::Angle; });
+}
+
 // A typed angle asks for it.
 bool QORPlanSolver::HasTurnedBack() const {
-  const auto isAngle = [](const Value& value) { return value.kind == Value::Angle; };
-  if (std::ranges::any_of(plan_.GetTyped(), isAngle)) return false;
+  if (IsAngleTyped()) return false;
   return std::ranges::any_of(outline_.GetLines(),
                              [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
 }

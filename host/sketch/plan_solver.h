@@ -73,6 +73,8 @@ class QORPlanSolver {
   bool HasTurnedBack() const;
   bool HasFolded() const;
   bool HasSunk() const;
+  bool HasBent() const;
+  bool IsAngleTyped() const;
 
   QORPlan& plan_;
   const QOROutline& outline_;

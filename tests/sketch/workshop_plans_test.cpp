@@ -889,4 +889,43 @@ TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
     }
 }
 
+// The front is as wide as both walls behind it, one of which may begin at a slanting one or at an oriel. No wall leans
+// over to give a width that contradicts the others.
+TEST(SitePlan, AHouseThatLiesAskewKeepsItsRightAngles) {
+  enum Corner { Square, Slanting, Round };
+  for (const double radians : {0.0, 0.0454, 0.4727, 1.2})
+    for (const Corner corner : {Square, Slanting, Round}) {
+      SCOPED_TRACE(testing::Message() << "corner " << corner << ", turned by " << radians);
+      const PlanScene plan;
+      const auto point = [&](double x, double y) { return plan.Point(QORMathPoint2D(x, y).Rotated({0, 0}, radians)); };
+      const Element start = point(0, 0), right = point(12000, 0), back = point(12000, 7000), inner = point(8000, 7000),
+                    top = point(8000, 14000), last = point(0, corner == Square ? 14000 : 12000);
+      const Element front = plan.Join(start, right), side = plan.Join(right, back), step = plan.Join(back, inner),
+                    wall = plan.Join(inner, top), left = plan.Join(last, start);
+      if (corner == Square) {
+        plan.Join(top, last);
+      } else {
+        const Element before = point(2000, 14000);
+        plan.Join(top, before);
+        if (corner == Slanting)
+          plan.Join(before, last);
+        else
+          plan.Arc(before, last, QORMathPoint2D(2000, 12000).Rotated({0, 0}, radians));
+      }
+      const auto type = [](const QORICst_var& value, double typed, double expected) {
+        value->SetValue(typed);
+        EXPECT_NEAR(PlanScene::Get(value), expected, 1e-6) << "typed " << typed;
+      };
+      type(plan.Drive(CstLength, front), 13000, 13000);
+      type(plan.Drive(CstDistance, left, wall), 8100, 8100);
+      type(plan.Drive(CstLength, step), 3300, 4900);
+      const auto getWay = [](const Element& line) {
+        return Unit(QORMathVector2D(PlanScene::Read(line, 2) - PlanScene::Read(line, 0),
+                                    PlanScene::Read(line, 3) - PlanScene::Read(line, 1)));
+      };
+      for (const Element& across : {side, wall, left})
+        for (const Element& along : {front, step}) EXPECT_NEAR(getWay(across) * getWay(along), 0, 1e-9);
+    }
+}
+
 }  // namespace
