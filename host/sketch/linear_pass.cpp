@@ -10,7 +10,7 @@ constexpr double Nothing = 1e-8, Noise = 1e-14;  // of slopes, in millimetres fo
 
 }  // namespace
 
-QORLinearPass::QORLinearPass(int unknownCount, const std::vector<Turned>& points)
+QORLinearPass::QORLinearPass(int unknownCount, const std::vector<Turned>& points, const std::vector<int>& loose)
     : unknownCount_(unknownCount), memory_(64 * unknownCount + 1024) {
   steps_.reserve(unknownCount + 2 * points.size());
   for (int i = 0; i < unknownCount; ++i) AddFree();
@@ -20,6 +20,9 @@ QORLinearPass::QORLinearPass(int unknownCount, const std::vector<Turned>& points
     steps_[x + 1].terms = {{along, way.y}, {across, way.x}};
     isFree_[x] = isFree_[x + 1] = false;
   }
+  for (const int x : loose)
+    for (const int unknown : {x, x + 1})
+      for (const Term& term : steps_[unknown].terms) isLoose_[term.unknown] = true;
 }
 
 int QORLinearPass::AddFree() {
@@ -27,6 +30,7 @@ int QORLinearPass::AddFree() {
   steps_.push_back(Make(0));
   steps_.back().terms.push_back({added, 1});
   isFree_.push_back(true);
+  isLoose_.push_back(false);
   weights_.push_back(1);
   return added;
 }
@@ -116,14 +120,24 @@ bool QORLinearPass::Take(std::span<const QORNumber> equations, Limits limits, Re
   return true;
 }
 
-// The one that decides the fewest others gives way, where its slope allows it.
+const QORLinearPass::Term* QORLinearPass::FindLoose(const Form& form, double leastSlope) const {
+  const Term* steepest = nullptr;
+  for (const Term& term : form.terms)
+    if (isLoose_[term.unknown] && std::abs(term.factor) > (steepest ? std::abs(steepest->factor) : leastSlope))
+      steepest = &term;
+  return steepest;
+}
+
+// What is loose gives way first: else it would stand for others, and they couldn't stay where it has to swing far for
+// that. Then it is the one that decides the fewest others, where its slope allows it.
 void QORLinearPass::Decide(const Form& equation) {
   double steepest = 0;
   for (const Term& term : equation.terms) steepest = std::max(steepest, std::abs(term.factor));
-  const Term* chosen = nullptr;
-  for (const Term& term : equation.terms)
-    if (std::abs(term.factor) > 0.3 * steepest && (!chosen || weights_[term.unknown] < weights_[chosen->unknown]))
-      chosen = &term;
+  const Term* chosen = FindLoose(equation, 1e-4 * steepest);
+  if (!chosen)
+    for (const Term& term : equation.terms)
+      if (std::abs(term.factor) > 0.3 * steepest && (!chosen || weights_[term.unknown] < weights_[chosen->unknown]))
+        chosen = &term;
   if (!chosen) return;  // what was divided by nothing, or has just been decided
   isFree_[chosen->unknown] = false;
   Form& step = steps_[chosen->unknown];

@@ -16,7 +16,8 @@ class QORLinearPass {
     int x;
     QORMathVector2D way;
   };
-  QORLinearPass(int unknownCount, const std::vector<Turned>& points);
+  // Loose are the x of points that lie where others put them, and may swing far.
+  QORLinearPass(int unknownCount, const std::vector<Turned>& points, const std::vector<int>& loose);
 
   enum Result {
     Taken,
@@ -59,6 +60,7 @@ class QORLinearPass {
   const Form& Resolve(int unknown);  // in unknowns that are free now
   void Add(Form& sum, const Form& other, double factor);
   static const Term* FindSteepest(const Form& form);
+  const Term* FindLoose(const Form& form, double leastSlope) const;  // the steepest; null: none has that slope
   static bool Limit(Form& equation, Limits limits);
   void Decide(const Form& equation);
 
@@ -68,5 +70,6 @@ class QORLinearPass {
   std::pmr::monotonic_buffer_resource memory_;  // most forms are short, and there are thousands
   std::vector<Form> steps_;                     // of the unknowns, then those of turned points
   std::vector<bool> isFree_;
+  std::vector<bool> isLoose_;
   std::vector<int> weights_;  // how many are decided by each
 };

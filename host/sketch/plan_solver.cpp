@@ -23,6 +23,7 @@ constexpr QORLinearPass::Limits Hard = {1e-7}, Free = {1e-5};
 QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QORTask& task)
     : plan_(plan), outline_(outline), task_(task) {
   FindTurned();
+  FindLoose();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) AddCurve(i);
   for (const QOROutline::Tangent& tangent : outline.GetTangents()) AddTangent(tangent);
   for (const auto& [first, second, areParallel] : outline.GetSides())
@@ -44,6 +45,13 @@ void QORPlanSolver::FindTurned() {
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
     if (const QORMathDirection2D& way = outline_.GetAxisAt(i); way.x != 0 && way.y != 0)
       turned_.push_back({plan_.points[i].x, way});
+}
+
+// The centre of a flat arc swings far when one of its ends moves by little.
+void QORPlanSolver::FindLoose() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (const Curve& arc = plan_.curves[i]; arc.IsArc() && outline_.IsBowed(i))
+      loose_.push_back(plan_.points[arc.points[0]].x);
 }
 
 void QORPlanSolver::AddCurve(int index) {

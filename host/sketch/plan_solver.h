@@ -52,6 +52,7 @@ class QORPlanSolver {
 
   void Add(QORPlan::Miss getMiss, int value = -1) { equations_.push_back({std::move(getMiss), value}); }
   void FindTurned();
+  void FindLoose();
   void AddCurve(int index);
   void AddMark(const QORPlan::Curve& mark);
   void AddTangent(const QOROutline::Tangent& tangent);
@@ -60,7 +61,7 @@ class QORPlanSolver {
   bool IsToTurn(int line) const;
   bool IsTyped(const Equation& equation) const { return equation.value >= 0 && plan_.values[equation.value].IsTyped(); }
 
-  QORLinearPass MakePass() const { return {static_cast<int>(plan_.unknowns.size()), turned_}; }
+  QORLinearPass MakePass() const { return {static_cast<int>(plan_.unknowns.size()), turned_, loose_}; }
   std::optional<double> TakeEquations(QORLinearPass& pass) const;
   double Advance(const QORWishes& wishes, QORLinearPass& pass, double done);
   bool Approach(const QORWishes& wishes, QORLinearPass* first, double lagging);
@@ -80,6 +81,7 @@ class QORPlanSolver {
   const QOROutline& outline_;
   const QORTask& task_;
   std::vector<QORLinearPass::Turned> turned_;
+  std::vector<int> loose_;
   std::vector<Equation> equations_;
   std::vector<bool> isGivenUp_;  // of the wishes
   // Before a step.

@@ -1,6 +1,7 @@
 // Outlines with edges that aren't straight. A size changes what it would change beside a straight edge.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -76,6 +77,29 @@ TEST(BowedEdges, GoAlongWhereTheySlant) {
   plan.Drive(CstDistance, lower, upper)->SetValue(440);
   EXPECT_NEAR(plan.At(upperRight).DistanceTo({394, 440}), 0, Near);
   EXPECT_NEAR(plan.At(upperLeft).DistanceTo({66, 440}), 0, Near);
+}
+
+// However flat they are: the centre of a leech that turns a little swings by metres.
+TEST(BowedEdges, LeaveTheOtherCornersOfASail) {
+  const QORMathPoint2D places[] = {{0, 0}, {3500, 200}, {150, 9800}};
+  for (const double roundness : {0.05, 0.01, 0.0005})  // how far an edge bulges, for its length
+    for (const int typed : {0, 1, 2}) {
+      SCOPED_TRACE(testing::Message() << "edge " << typed << ", " << roundness);
+      const PlanScene plan;
+      Element corners[3];
+      std::ranges::transform(places, corners, [&](const QORMathPoint2D& place) { return plan.Point(place); });
+      for (const int i : {0, 1, 2}) {
+        const QORMathVector2D chord = places[(i + 1) % 3] - places[i];
+        const double depth = 0.125 / roundness - 0.5 * roundness;  // of the centre behind the chord
+        plan.Arc(corners[i], corners[(i + 1) % 3], places[i] + 0.5 * chord + depth * Turned(chord));
+      }
+      const int moved = (typed + 1) % 3;
+      const QORMathVector2D edge = places[moved] - places[typed];
+      plan.Drive(CstDistance, corners[typed], corners[moved])->SetValue(1.05 * edge.Norm());
+      for (const int i : {0, 1, 2})
+        EXPECT_NEAR(plan.At(corners[i]).DistanceTo(i == moved ? places[typed] + 1.05 * edge : places[i]), 0, Near)
+            << "corner " << i;
+    }
 }
 
 // The arm of a chair: its top bends down into the upright front.
