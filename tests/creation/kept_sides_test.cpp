@@ -520,4 +520,23 @@ TEST_F(KeptSides, HaveTheirLineOnOneSideWhenAnArchGetsAnotherWidthAndGoesBack) {
   }
 }
 
+// A cloth whose side is bowed is measured up to its upper corner. In one size the side runs upright there.
+TEST_F(KeptSides, AreNoneOfABowedEdgeThatIsMeasuredAtItsEnd) {
+  const auto getPlaceBelow = [](double corner, double aside) { return QORMathPoint2D(corner - aside, 50); };
+  const auto draw = [&](double corner, double aside) {
+    const QORMathPoint2D below = getPlaceBelow(corner, aside);
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, corner, 60, 2, below.x, below.y, 0, 0});
+  };
+  constexpr double radius = 156;  // about a place that lies level with the corner
+  const double upright = radius - std::sqrt(radius * radius - 100);
+  draw(20, 2);
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{getPlaceBelow(20, 2)}, {{100, 50}}}, {60, 80});
+  for (const auto& [corner, aside] : {std::pair(20.0, 2.0), {12.0, upright}, {20.0, 2.0}, {16.0, 2.0}}) {
+    SCOPED_TRACE(corner);
+    draw(corner, aside);
+    Expect(width, 100 - corner);
+  }
+}
+
 }  // namespace

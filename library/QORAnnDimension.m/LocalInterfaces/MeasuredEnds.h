@@ -128,6 +128,7 @@ class MeasuredEnds {
   int FindSquareLines() const;            // as MeasuredSides has them
   std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   std::optional<bool> IsAtEnd(int end) const;
+  bool StaysAtEnd(int end) const;
   struct Course {
     QORMathDirection2D tangent;
     QORMathVector2D bend;

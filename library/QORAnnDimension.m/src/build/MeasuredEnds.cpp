@@ -403,6 +403,14 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   return std::abs(course->tangent * QORMathDirection2D(along_)) > square;
 }
 
+// Also where the side of the arc happens to lie just there.
+bool MeasuredEnds::StaysAtEnd(int end) const {
+  const QORAnn2DGeometry& arc = ends_[end].flat;
+  const auto isThere = [&](const QORMathPoint2D& place) { return place.DistanceTo(ends_[end].foot) < LengthTolerance; };
+  return before_.isAtEnd[end] && before_.isCurved[end] && IsAtEnd(end) == false &&
+         (isThere(arc.GetStartPoint()) || isThere(arc.GetEndPoint()));
+}
+
 // --------------------------------------------------------------------------------------------------------- What it was
 
 MeasuredSides MeasuredEnds::Describe() const {
@@ -412,7 +420,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   MeasuredSides now;
   const bool isOnSide = ends_[0].IsRound() || ends_[1].IsRound();
   for (int i : {0, 1}) {
-    now.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
+    now.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point || StaysAtEnd(i);
     now.isCurved[i] = ends_[i].line ? before_.isCurved[i] : ends_[i].flat.GetGeometryType() > d2Line;
     now.sides[i] = AreSidesAbreast(i) ? CarrySides()[i] : GetSide(i);
     now.bulges[i] = FindBulge(i);
