@@ -83,8 +83,9 @@ void QORWishes::KeepSquare() {
   }
 }
 
-// A hexagon that gets another width across its flats stays regular. Like a round end it grows about its middle, unless
-// a side of it is measured from something else. A new angle only turns it.
+// A hexagon that gets another width across its flats stays regular, and lines from its corners still meet in its
+// middle. Like a round end it grows about that, unless a side of it is measured from something else. A new angle only
+// turns it.
 void QORWishes::KeepPolygons() {
   const bool isAngleTyped = std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0;
   for (const auto& [corners, side, turn] : outline_.GetPolygons()) {
@@ -94,6 +95,12 @@ void QORWishes::KeepPolygons() {
       sides.push_back({{{~last, 1}, {~next, -1 - turn.x, -turn.y}, {~corners[i], turn.x, turn.y}}});
     }
     if (!KeepAll(sides, Free)) continue;
+    const double left = 0.5 * (1 + turn.x) / turn.y;  // from a side to the middle, for the length of that
+    for (const int line : plan_.points[corners[0]].curves)
+      for (const int point : plan_.curves[line].points) {
+        const Sum fromMiddle = {{{~point, 1}, {~corners[0], -0.5, left}, {~corners[1], -0.5, -left}}};
+        if (GetSum(fromMiddle).GetValue().Norm() < Exact) KeepBoth(fromMiddle, Free);
+      }
     if (isAngleTyped) KeepLength(~corners[0], ~corners[1], Free);
     if (task_.staying == QORTask::Nobody) continue;
     const auto isOfIt = [&](int curve) { return std::ranges::count(corners, plan_.curves[curve].points[0]) > 0; };
@@ -103,7 +110,6 @@ void QORWishes::KeepPolygons() {
       continue;
     KeepMeasured(side);
     KeepWay(side, Free);
-    const double left = 0.5 * (1 + turn.x) / turn.y;
     KeepNear({{{~corners[0], 0.5, -left}, {~corners[1], 0.5, left}}}, Free);
   }
 }

@@ -144,28 +144,41 @@ void QOROutline::FindChamfers() {
   }
 }
 
+// From corner to corner, as other lines may meet there too, like the seams of a round tent.
 void QOROutline::FindPolygons() {
-  for (const std::vector<int>& ring : plan_.rings) {
-    const int count = static_cast<int>(ring.size());
-    if (count < 5 || !std::ranges::all_of(ring, [this](int edge) { return IsLine(edge); })) continue;
-    std::vector<int> corners;
-    for (int i = 0; i < count; ++i) {
-      const std::vector<int>&ends = plan_.curves[ring[i]].points, &next = plan_.curves[ring[(i + 1) % count]].points;
-      const auto shared = std::ranges::find_first_of(ends, next);
-      if (shared != ends.end()) corners.push_back(*shared);
+  const auto findCorner = [this](int from, const QORMathPoint2D& place) {  // negative: no line leads there
+    for (const int line : plan_.points[from].curves)
+      for (const int end : plan_.curves[line].points)
+        if (IsLine(line) && plan_.GetPlace(end).DistanceTo(place) < Near) return end;
+    return -1;
+  };
+  const auto isKnown = [this](const std::vector<int>& ends) {
+    return std::ranges::any_of(polygons_, [&](const Polygon& polygon) {
+      return std::ranges::all_of(ends, [&](int end) { return std::ranges::count(polygon.corners, end) > 0; });
+    });
+  };
+  for (int first = 0; first < static_cast<int>(plan_.curves.size()); ++first) {
+    const std::vector<int>& ends = plan_.curves[first].points;
+    if (!IsLine(first)) continue;
+    for (const int next : plan_.points[ends[1]].curves) {
+      if (!IsLine(next) || plan_.AreParallel(first, next) || isKnown(ends)) continue;
+      QORMathVector2D side = plan_.SpanOf(plan_.curves[first]);
+      const QORMathVector2D span = plan_.SpanOf(plan_.curves[next]),
+                            beyond = plan_.curves[next].points[0] == ends[1] ? span : -span;
+      const double angle = std::atan2(Cross(side, beyond), side * beyond);
+      const int count = static_cast<int>(std::lround(QOR2PI / std::abs(angle)));
+      if (count < 5) continue;
+      const double exact = std::copysign(QOR2PI / count, angle);
+      const QORMathVector2D turn(std::cos(exact), std::sin(exact));
+      std::vector<int> corners = ends;
+      while (corners.back() >= 0 && static_cast<int>(corners.size()) <= count) {
+        side = turn.x * side + turn.y * Turned(side);
+        corners.push_back(findCorner(corners.back(), plan_.GetPlace(corners.back()) + side));
+      }
+      if (corners.back() != corners.front()) continue;
+      corners.pop_back();
+      polygons_.push_back({corners, first, turn});
     }
-    if (static_cast<int>(corners.size()) != count) continue;
-    const auto getSide = [&](int i) {
-      return plan_.GetPlace(corners[(i + 1) % count]) - plan_.GetPlace(corners[i % count]);
-    };
-    const double angle = std::copysign(QOR2PI / count, Cross(getSide(0), getSide(1)));
-    const QORMathVector2D turn(std::cos(angle), std::sin(angle));
-    bool isRegular = true;
-    for (int i = 0; i < count; ++i) {
-      const QORMathVector2D side = getSide(i);
-      isRegular &= (getSide(i + 1) - (turn.x * side + turn.y * Turned(side))).Norm() < Near;
-    }
-    if (isRegular) polygons_.push_back({corners, ring[1], turn});
   }
 }
 

@@ -201,6 +201,38 @@ TEST_F(WorkshopPlan, AnOctagonStaysAsLargeWhenItTurns) {
   }
 }
 
+// Its seams lead from the corners to the top. One size tells all others.
+TEST(RoundTent, StaysRegularAboutItsTop) {
+  for (const int count : {6, 8, 12})
+    for (const int typed : {0, 1, 2, 3}) {
+      const PlanScene plan;
+      const auto getCorner = [count](int i, double radius) {
+        return QORMathPoint2D(radius, 0).Rotated({}, QORPI / count * (2 * i + 1));
+      };
+      const Element top = plan.Point({0, 0});
+      std::vector<Element> corners, edges, seams;
+      for (int i = 0; i < count; ++i) corners.push_back(plan.Point(getCorner(i, 2500)));
+      for (int i = 0; i < count; ++i) {
+        edges.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
+        seams.push_back(plan.Join(top, corners[i]));
+      }
+      const struct {
+        const char* name;
+        int kind;
+        Element first, second;
+      } sizes[] = {{"edge", CstLength, edges[0], {}},
+                   {"seam", CstLength, seams[0], {}},
+                   {"across flats", CstDistance, edges[0], edges[count / 2]},
+                   {"across corners", CstDistance, corners[0], corners[count / 2]}};
+      const auto& [name, kind, first, second] = sizes[typed];
+      SCOPED_TRACE(testing::Message() << name << " of " << count);
+      const QORICst_var size = plan.Drive(kind, first, second);
+      size->SetValue(1.1 * plan.Get(size));
+      EXPECT_NEAR(plan.At(top).DistanceTo({0, 0}), 0, Near);
+      for (int i = 0; i < count; ++i) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(getCorner(i, 2750)), 0, Near) << i;
+    }
+}
+
 // An oval gasket for two bolts: a wide middle, two round ends, and four lines that touch them.
 TEST_P(AnyOrder, OvalGasket) {
   double upper = 45, lower = 45, right = 15, left = 15, toRight = 70, toLeft = 70, bore = 30, hole = 6;
