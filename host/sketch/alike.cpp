@@ -83,35 +83,60 @@ void QORWishes::KeepSquare() {
   }
 }
 
-// A hexagon that gets another width across its flats stays regular, and lines from its corners still meet in its
-// middle. Like a round end it grows about that, unless a side of it is measured from something else. A new angle only
-// turns it.
+// A hexagon that gets another width across its flats stays regular. A new angle only turns it.
 void QORWishes::KeepPolygons() {
-  const bool isAngleTyped = std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0;
-  for (const auto& [corners, side, turn] : outline_.GetPolygons()) {
+  std::vector<const QOROutline::Polygon*> regular;
+  for (const QOROutline::Polygon& polygon : outline_.GetPolygons()) {
+    const auto& [corners, side, turn] = polygon;
     std::vector<Sum> sides;  // each as the one before it, turned
     for (std::size_t i = 0; i < corners.size(); ++i) {
       const int next = corners[(i + 1) % corners.size()], last = corners[(i + 2) % corners.size()];
       sides.push_back({{{~last, 1}, {~next, -1 - turn.x, -turn.y}, {~corners[i], turn.x, turn.y}}});
     }
     if (!KeepAll(sides, Free)) continue;
-    const double left = 0.5 * (1 + turn.x) / turn.y;  // from a side to the middle, for the length of that
-    for (const int line : plan_.points[corners[0]].curves)
-      for (const int point : plan_.curves[line].points) {
-        const Sum fromMiddle = {{{~point, 1}, {~corners[0], -0.5, left}, {~corners[1], -0.5, -left}}};
-        if (GetSum(fromMiddle).GetValue().Norm() < Exact) KeepBoth(fromMiddle, Free);
-      }
-    if (isAngleTyped) KeepLength(~corners[0], ~corners[1], Free);
-    if (task_.staying == QORTask::Nobody) continue;
-    const auto isOfIt = [&](int curve) { return std::ranges::count(corners, plan_.curves[curve].points[0]) > 0; };
-    if (std::ranges::none_of(plan_.GetTyped(), [&](const Value& value) {
-          return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);
-        }))
-      continue;
-    KeepMeasured(side);
-    KeepWay(side, Free);
-    KeepNear({{{~corners[0], 0.5, -left}, {~corners[1], 0.5, left}}}, Free);
+    regular.push_back(&polygon);
+    KeepInMiddle(polygon);
   }
+  for (const QOROutline::Polygon* polygon : regular) KeepSize(*polygon);
+}
+
+std::array<QORWishes::Share, 2> QORWishes::GetMiddle(const QOROutline::Polygon& polygon, double share) {
+  const double left = share * 0.5 * (1 + polygon.turn.x) / polygon.turn.y;
+  return {{{~polygon.corners[0], 0.5 * share, -left}, {~polygon.corners[1], 0.5 * share, left}}};
+}
+
+// The point in which lines from its corners meet, or another polygon that they lead to, like the crown of a round tent.
+void QORWishes::KeepInMiddle(const QOROutline::Polygon& polygon) {
+  const std::array<Share, 2> middle = GetMiddle(polygon, 1);
+  const auto keep = [&](const Share& other, const Share& another = {}) {
+    const Sum apart = {{middle[0], middle[1], other, another}};
+    if (GetSum(apart).GetValue().Norm() < Exact) KeepBoth(apart, Free);
+  };
+  for (const int line : plan_.points[polygon.corners[0]].curves)
+    for (const int point : plan_.curves[line].points) {
+      keep({~point, -1});
+      for (const QOROutline::Polygon& other : outline_.GetPolygons()) {
+        if (&other == &polygon || std::ranges::count(other.corners, point) == 0) continue;
+        const auto [first, second] = GetMiddle(other, -1);
+        keep(first, second);
+      }
+    }
+}
+
+// Like a round end it grows about its middle, unless a side of it is measured from something else.
+void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
+  const std::vector<int>& corners = polygon.corners;
+  const auto isOfIt = [&](int curve) { return std::ranges::count(corners, plan_.curves[curve].points[0]) > 0; };
+  const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+    return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);
+  });
+  if (!isTyped || std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0)
+    KeepLength(~corners[0], ~corners[1], Free);
+  if (!isTyped || task_.staying == QORTask::Nobody) return;
+  KeepMeasured(polygon.side);
+  KeepWay(polygon.side, Free);
+  const auto [start, end] = GetMiddle(polygon, 1);
+  KeepNear({{start, end}}, Free);
 }
 
 // A circle that flats or notches interrupt stays one: its arcs have one radius, unless each is given its own.

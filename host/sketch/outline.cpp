@@ -180,6 +180,8 @@ void QOROutline::FindPolygons() {
       polygons_.push_back({corners, first, turn});
     }
   }
+  std::ranges::stable_sort(
+      polygons_, {}, [this](const Polygon& polygon) { return plan_.SpanOf(plan_.curves[polygon.side]).SquareNorm(); });
 }
 
 void QOROutline::FindAxes() {

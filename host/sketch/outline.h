@@ -61,7 +61,7 @@ class QOROutline {
     int side;                  // from the first one to the second
     QORMathVector2D turn;      // cosine and sine of the angle from each side to the next one
   };
-  const std::vector<Polygon>& GetPolygons() const { return polygons_; }
+  const std::vector<Polygon>& GetPolygons() const { return polygons_; }  // the smallest first
   // Two round ends, and the lines or arcs that touch both.
   struct Lever {
     int first, second;

@@ -54,13 +54,13 @@ class QORWishes {
   bool AreAllFirm() const { return firmCount_ == GetCount(); }
 
  private:
-  // A place, a vector between two, or one that is seen from two others: a sum of places with their shares, turned to
-  // the left by a share too. They are numbered as nodes, or by ~point.
+  // A place, a vector between two, or one that is seen from others: a sum of places with their shares, turned to the
+  // left by a share too. They are numbered as nodes, or by ~point.
   struct Share {
     int place = 0;
     double along = 0, left = 0;
   };
-  using Sum = std::array<Share, 3>;
+  using Sum = std::array<Share, 4>;
   struct Wish {
     Sum sum;
     QORMathVector2D way;  // along which the sum stays; none: only its length does
@@ -117,6 +117,9 @@ class QORWishes {
   int FindTurnedBeside(int line);
   void KeepSquare();
   void KeepPolygons();
+  static std::array<Share, 2> GetMiddle(const QOROutline::Polygon& polygon, double share);  // of a sum
+  void KeepInMiddle(const QOROutline::Polygon& polygon);
+  void KeepSize(const QOROutline::Polygon& polygon);
   void KeepCircles();
   void KeepRings();
   void KeepInLine(int edge, int other);                        // unless they have parted

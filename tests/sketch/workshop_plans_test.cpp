@@ -233,6 +233,46 @@ TEST(RoundTent, StaysRegularAboutItsTop) {
     }
 }
 
+// Its seams lead from the corners of a crown to those of the roof. Each stays as large as it is, unless it is typed:
+// with longer seams the roof grows.
+TEST(RoundTent, StaysAboutItsCrown) {
+  constexpr double roof = 2500, crown = 300, more = 200;
+  for (const int count : {6, 8, 12})
+    for (const int typed : {0, 1, 2, 3}) {
+      const PlanScene plan;
+      const auto getCorner = [count](int i, double radius) {
+        return QORMathPoint2D(radius, 0).Rotated({}, QORPI / count * (2 * i + 1));
+      };
+      std::vector<Element> outer, inner, edges, rims, seams;
+      for (int i = 0; i < count; ++i) {
+        outer.push_back(plan.Point(getCorner(i, roof)));
+        inner.push_back(plan.Point(getCorner(i, crown)));
+      }
+      for (int i = 0; i < count; ++i) {
+        edges.push_back(plan.Join(outer[i], outer[(i + 1) % count]));
+        rims.push_back(plan.Join(inner[i], inner[(i + 1) % count]));
+        seams.push_back(plan.Join(inner[i], outer[i]));
+      }
+      const double chord = 2 * std::sin(QORPI / count);  // of a radius
+      const struct {
+        const char* name;
+        Element line;
+        double length, roof, crown;
+      } sizes[] = {{"edge", edges[0], chord * (roof + more), roof + more, crown},
+                   {"seam", seams[0], roof + more - crown, roof + more, crown},
+                   {"rim", rims[0], chord * (crown + more), roof, crown + more},
+                   {"shorter seam", seams[0], roof - more - crown, roof - more, crown}};
+      const auto& [name, line, length, newRoof, newCrown] = sizes[typed];
+      SCOPED_TRACE(testing::Message() << name << " of " << count);
+      plan.Drive(CstLength, line)->SetValue(length);
+      const QORMathVector2D aside = plan.At(inner[0]) - getCorner(0, newCrown);  // a seam moves the tent by one end
+      for (int i = 0; i < count; ++i) {
+        EXPECT_NEAR(plan.At(outer[i]).DistanceTo(getCorner(i, newRoof) + aside), 0, Near) << i;
+        EXPECT_NEAR(plan.At(inner[i]).DistanceTo(getCorner(i, newCrown) + aside), 0, Near) << i;
+      }
+    }
+}
+
 // An oval gasket for two bolts: a wide middle, two round ends, and four lines that touch them.
 TEST_P(AnyOrder, OvalGasket) {
   double upper = 45, lower = 45, right = 15, left = 15, toRight = 70, toLeft = 70, bore = 30, hole = 6;
