@@ -124,9 +124,13 @@ void QOROutline::FindVaults() {
 
 void QOROutline::FindChamfers() {
   const auto findBeside = [this](int line, int end) {
-    for (const int other : plan_.points[end].curves)
-      if (other != line && plan_.curves[other].kind == Curve::Line) return other;
-    return -1;
+    int beside = -1;
+    for (const int other : plan_.points[end].curves) {
+      if (other == line || !IsLine(other)) continue;
+      if (beside >= 0) return -1;  // a branch, and no corner
+      beside = other;
+    }
+    return beside;
   };
   for (const int line : lines_) {
     const std::vector<int>& ends = plan_.curves[line].points;

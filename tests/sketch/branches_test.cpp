@@ -1,0 +1,51 @@
+// Cables, pipes and whatever else branches: straight lines with others that hang on them.
+#include <gtest/gtest.h>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+QORMathVector2D Along(double degrees, double length) {
+  return QORMathPoint2D(length, 0).Rotated({}, degrees * QORDegreeToRadian) - QORMathPoint2D();
+}
+
+// A trunk in three pieces, and a branch at its first fork.
+struct Cable : PlanScene {
+  Cable(double degrees, double length) : tip(Point(forks[1] + Along(degrees, length))) {
+    for (const QORMathPoint2D& fork : forks) points.push_back(Point(fork));
+    for (int i : {0, 1, 2}) trunk.push_back(Join(points[i], points[i + 1]));
+    branch = Join(points[1], tip);
+  }
+  // All of them begin at the tip of the branch.
+  void AddTwigs(const std::vector<QORMathVector2D>& ways) {
+    for (const QORMathVector2D& way : ways) {
+      twigs.push_back(way);
+      ends.push_back(Point(At(tip) + way));
+      Join(tip, ends.back());
+    }
+  }
+  void Expect(double degrees, double length) const {
+    for (std::size_t i = 0; i < points.size(); ++i) EXPECT_NEAR(At(points[i]).DistanceTo(forks[i]), 0, Near) << i;
+    EXPECT_NEAR(At(tip).DistanceTo(forks[1] + Along(degrees, length)), 0, Near);
+    for (std::size_t i = 0; i < ends.size(); ++i) EXPECT_NEAR(At(ends[i]).DistanceTo(At(tip) + twigs[i]), 0, Near) << i;
+  }
+
+  const std::vector<QORMathPoint2D> forks = {{0, 0}, {300, 0}, {700, 0}, {1000, 0}};
+  std::vector<Element> points, trunk, ends;
+  std::vector<QORMathVector2D> twigs;
+  Element tip, branch;
+};
+
+}  // namespace
+
+// With the trunk and an upright twig it looks like a chamfer.
+TEST(Branches, TakeTheirTwigsAlongWhenTheyGetLonger) {
+  Cable cable(60, 200);
+  cable.AddTwigs({Along(90, 130), Along(30, 110)});
+  cable.Drive(CstLength, cable.branch)->SetValue(240);
+  cable.Expect(60, 240);
+}
