@@ -157,6 +157,13 @@ bool QORPlan::AreInLine(int line, int other) const {
                              [&](int point) { return std::abs(Cross(way, GetPlace(point) - place)) <= Exact; });
 }
 
+bool QORPlan::BranchesOff(int branch, int line) const {
+  const auto isOfWay = [&](int other) { return curves[other].kind == Curve::Line && AreInLine(line, other); };
+  if (curves[branch].ring >= 0 || curves[line].ring >= 0) return false;
+  return std::ranges::any_of(curves[branch].points,
+                             [&](int end) { return std::ranges::count_if(points[end].curves, isOfWay) > 1; });
+}
+
 std::vector<int> QORPlan::ListInLine(int line) const {
   std::vector<int> outline = ListOutline(line);
   std::erase_if(outline, [&](int other) {

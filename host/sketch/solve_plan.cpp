@@ -242,13 +242,14 @@ bool IsLaid(const QORPlan& plan, int line) {
 // Of the elements of a typed value, which one stays at first: 0 or 1.
 int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
-  // of a wall turns rather than the wall.
+  // of a wall turns rather than the wall, and a branch rather than what it branches off.
   if (value.kind == Value::Angle) {
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
     const auto isChamfer = [&outline](int line) {
       return std::ranges::count(outline.GetChamfers(), line, &QOROutline::Chamfer::line) > 0;
     };
     const auto& [first, second] = value.curves;
+    if (plan.BranchesOff(first, second) != plan.BranchesOff(second, first)) return plan.BranchesOff(first, second);
     const bool doesFirstSlant = (!isSquare(first) && isSquare(second)) || (isChamfer(first) && !isChamfer(second));
     return outline.IsWallEnd(first, second) || (doesFirstSlant && !outline.IsWallEnd(second, first));
   }

@@ -144,6 +144,7 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
+  KeepBranches();
   KeepCircles();
   KeepRings();
   KeepBends();
@@ -161,6 +162,17 @@ void QORWishes::KeepSizes() {
                           offset = GetSum(Between(start, node)).GetValue();
     const double along = offset * bar / bar.SquareNorm(), left = Cross(bar, offset) / bar.SquareNorm();
     KeepBoth({{{node, 1}, {end, -along, -left}, {start, along - 1, left}}}, Free);
+  }
+}
+
+// By another angle a branch gets no other length, whatever hangs on its end: a cable has its plug there.
+void QORWishes::KeepBranches() {
+  for (const Value& value : plan_.GetTyped()) {
+    if (value.kind != Value::Angle) continue;
+    const auto& [first, second] = value.curves;
+    for (const auto& [branch, line] : {std::pair(first, second), std::pair(second, first)})
+      if (plan_.BranchesOff(branch, line))
+        KeepLength(~plan_.curves[branch].points[0], ~plan_.curves[branch].points[1], Free);
   }
 }
 

@@ -49,3 +49,22 @@ TEST(Branches, TakeTheirTwigsAlongWhenTheyGetLonger) {
   cable.Drive(CstLength, cable.branch)->SetValue(240);
   cable.Expect(60, 240);
 }
+
+TEST(Branches, KeepTheirLengthAtAnotherAngle) {
+  const struct {
+    const char* end;
+    std::vector<QORMathVector2D> twigs;
+  } cases[] = {
+      {"bare", {}}, {"with a plug", {Along(150, 18), Along(-30, 18)}}, {"forked", {Along(90, 130), Along(0, 110)}}};
+  for (const auto& [end, twigs] : cases)
+    for (const bool isPickedFirst : {false, true})
+      for (const double degrees : {60, 90}) {
+        SCOPED_TRACE(testing::Message() << end << " at " << degrees << (isPickedFirst ? ", picked first" : ""));
+        Cable cable(degrees, 200);
+        cable.AddTwigs(twigs);
+        const QORICst_var angle = isPickedFirst ? cable.Drive(CstAngle, cable.branch, cable.trunk[1])
+                                                : cable.Drive(CstAngle, cable.trunk[1], cable.branch);
+        angle->SetValue(degrees - 10);
+        cable.Expect(degrees - 10, 200);
+      }
+}
