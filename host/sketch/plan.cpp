@@ -158,10 +158,35 @@ bool QORPlan::AreInLine(int line, int other) const {
 }
 
 bool QORPlan::BranchesOff(int branch, int line) const {
-  const auto isOfWay = [&](int other) { return curves[other].kind == Curve::Line && AreInLine(line, other); };
   if (curves[branch].ring >= 0 || curves[line].ring >= 0) return false;
-  return std::ranges::any_of(curves[branch].points,
-                             [&](int end) { return std::ranges::count_if(points[end].curves, isOfWay) > 1; });
+  // How long the straight way is that it is a piece of. 0: that ends at the fork.
+  const auto getWay = [this](int edge, int fork) {
+    std::vector<int> way = points[fork].curves;
+    std::erase_if(way, [&](int other) { return curves[other].kind != Curve::Line || !AreInLine(edge, other); });
+    double length = 0;
+    for (const int piece : way) length += SpanOf(curves[piece]).Norm();
+    return way.size() > 1 ? length : 0;
+  };
+  const auto markTurning = [this](int edge, int fork) {  // the points that would turn with it about the fork
+    std::vector<bool> isTurning(points.size());
+    isTurning[fork] = true;
+    std::vector<int> turning;
+    const auto add = [&](int point) {
+      if (!isTurning[point]) turning.push_back(point);
+      isTurning[point] = true;
+    };
+    std::ranges::for_each(curves[edge].points, add);
+    for (std::size_t i = 0; i < turning.size(); ++i)
+      for (const int joined : points[turning[i]].curves) std::ranges::for_each(curves[joined].points, add);
+    return isTurning;
+  };
+  return std::ranges::any_of(curves[branch].points, [&](int fork) {
+    const auto isLine = [this](int joined) { return curves[joined].kind == Curve::Line; };
+    const std::vector<bool> ofBranch = markTurning(branch, fork), ofLine = markTurning(line, fork);
+    if (std::ranges::count_if(points[fork].curves, isLine) < 3 || ofBranch == ofLine) return false;
+    return std::pair(getWay(line, fork), std::ranges::count(ofLine, true)) >=
+           std::pair(getWay(branch, fork), std::ranges::count(ofBranch, true));
+  });
 }
 
 std::vector<int> QORPlan::ListInLine(int line) const {

@@ -158,8 +158,8 @@ struct QORPlan {
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   bool AreInLine(int line, int other) const;
-  // Whether it ends on a straight way that the line is a piece of and that goes on there. None in a closed outline
-  // does.
+  // Whether it hangs on the line where three or more meet: on a straight way that goes on there, else where less hangs
+  // on it than on the line. Nothing in a closed outline does.
   bool BranchesOff(int branch, int line) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;

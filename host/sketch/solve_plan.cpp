@@ -239,6 +239,14 @@ bool IsLaid(const QORPlan& plan, int line) {
   return plan.IsAlone(plan.curves[line]) && std::ranges::all_of(plan.curves[line].points, isMeasured);
 }
 
+// Of two lines that get another angle, the one that hangs on the other: 0 or 1. Negative: none does, or each of them.
+int FindBranch(const QORPlan& plan, const Value& value) {
+  if (value.kind != Value::Angle) return -1;
+  const auto& [first, second] = value.curves;
+  const bool isFirst = plan.BranchesOff(first, second), isSecond = plan.BranchesOff(second, first);
+  return isFirst == isSecond ? -1 : isSecond;
+}
+
 // Of the elements of a typed value, which one stays at first: 0 or 1.
 int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
@@ -249,7 +257,7 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
       return std::ranges::count(outline.GetChamfers(), line, &QOROutline::Chamfer::line) > 0;
     };
     const auto& [first, second] = value.curves;
-    if (plan.BranchesOff(first, second) != plan.BranchesOff(second, first)) return plan.BranchesOff(first, second);
+    if (const int branch = FindBranch(plan, value); branch >= 0) return 1 - branch;
     const bool doesFirstSlant = (!isSquare(first) && isSquare(second)) || (isChamfer(first) && !isChamfer(second));
     return outline.IsWallEnd(first, second) || (doesFirstSlant && !outline.IsWallEnd(second, first));
   }
@@ -292,8 +300,11 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   QORTask task;
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
     task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
-  for (Value& value : plan.values)
-    if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
+  for (Value& value : plan.values) {
+    if (!value.IsTyped()) continue;
+    if (const int branch = FindBranch(plan, value); branch >= 0) task.isBar[value.curves[branch]] = true;
+    value.staying = FindStaying(plan, outline, task, value);
+  }
   Trials trials(plan, outline, task);
   bool isSolved = trials.Run(against);
   if (!isSolved) {

@@ -302,10 +302,11 @@ void QORWishes::KeepStaying(const Value& value) {
   } else if (value.kind != Value::Angle && first.kind != Curve::Place && !outline_.IsCorner(index)) {
     KeepMeasured(index);  // else a round end grows about its centre
   }
+  const int turning = value.curves[value.curves[0] == index];
+  const bool mayFold = value.kind == Value::Angle && isEdge && !plan_.BranchesOff(turning, index);
   if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {
-      const int node = outline_.GetNodeOf(
-          value.kind == Value::Angle && isEdge ? FindPivotOf(value.curves[value.curves[0] == index], end) : end);
+      const int node = outline_.GetNodeOf(mayFold ? FindPivotOf(turning, end) : end);
       if (node < 0) continue;
       const bool isLength = plan_.IsBetweenPoints(value);
       const Sum place = At(isLength && outline_.IsRound(node) ? ~end : node);  // a length begins beside a corner

@@ -1,6 +1,8 @@
 // Cables, pipes and whatever else branches: straight lines with others that hang on them.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "tests/sketch/plan_scene.h"
 
 namespace {
@@ -25,7 +27,7 @@ struct Cable : PlanScene {
     for (const QORMathVector2D& way : ways) {
       twigs.push_back(way);
       ends.push_back(Point(At(tip) + way));
-      Join(tip, ends.back());
+      twigLines.push_back(Join(tip, ends.back()));
     }
   }
   void Expect(double degrees, double length) const {
@@ -35,7 +37,7 @@ struct Cable : PlanScene {
   }
 
   const std::vector<QORMathPoint2D> forks = {{0, 0}, {300, 0}, {700, 0}, {1000, 0}};
-  std::vector<Element> points, trunk, ends;
+  std::vector<Element> points, trunk, ends, twigLines;
   std::vector<QORMathVector2D> twigs;
   Element tip, branch;
 };
@@ -58,13 +60,36 @@ TEST(Branches, KeepTheirLengthAtAnotherAngle) {
       {"bare", {}}, {"with a plug", {Along(150, 18), Along(-30, 18)}}, {"forked", {Along(90, 130), Along(0, 110)}}};
   for (const auto& [end, twigs] : cases)
     for (const bool isPickedFirst : {false, true})
-      for (const double degrees : {60, 90}) {
-        SCOPED_TRACE(testing::Message() << end << " at " << degrees << (isPickedFirst ? ", picked first" : ""));
-        Cable cable(degrees, 200);
-        cable.AddTwigs(twigs);
-        const QORICst_var angle = isPickedFirst ? cable.Drive(CstAngle, cable.branch, cable.trunk[1])
-                                                : cable.Drive(CstAngle, cable.trunk[1], cable.branch);
-        angle->SetValue(degrees - 10);
-        cable.Expect(degrees - 10, 200);
-      }
+      for (const bool isCrossed : {false, true})
+        for (const double degrees : {60, 90}) {
+          SCOPED_TRACE(testing::Message() << end << " at " << degrees << (isPickedFirst ? ", picked first" : "")
+                                          << (isCrossed ? ", with another one opposite" : ""));
+          Cable cable(degrees, 200);
+          cable.AddTwigs(twigs);
+          if (isCrossed) cable.Join(cable.points[1], cable.Point(cable.forks[1] + Along(-90, 150)));
+          const QORICst_var angle = isPickedFirst ? cable.Drive(CstAngle, cable.branch, cable.trunk[1])
+                                                  : cable.Drive(CstAngle, cable.trunk[1], cable.branch);
+          angle->SetValue(degrees - 10);
+          cable.Expect(degrees - 10, 200);
+        }
+}
+
+TEST(Branches, StayWhenOneOfTheirTwigsTurns) {
+  const std::vector<QORMathVector2D> twigs = {Along(0, 130), Along(75, 110)};
+  for (const bool isPickedFirst : {false, true})
+    for (const int turned : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << "twig " << turned << (isPickedFirst ? ", picked first" : ""));
+      Cable cable(30, 200);
+      cable.AddTwigs(twigs);
+      const Element& twig = cable.twigLines[turned];
+      const QORICst_var angle =
+          isPickedFirst ? cable.Drive(CstAngle, twig, cable.branch) : cable.Drive(CstAngle, cable.branch, twig);
+      const double wanted = PlanScene::Get(angle) + 10;
+      angle->SetValue(wanted);
+      EXPECT_NEAR(PlanScene::Get(angle), wanted, Near);
+      const QORMathVector2D way = cable.At(cable.ends[turned]) - cable.At(cable.tip);
+      EXPECT_NEAR(std::abs(way.GetAngleTo(twigs[turned])) * QORRadianToDegree, 10, Near);
+      cable.twigs[turned] = Unit(way) * twigs[turned].Norm();
+      cable.Expect(30, 200);
+    }
 }
