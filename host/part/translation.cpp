@@ -97,7 +97,8 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
 }
 
 // What a revision has lacked since hasn't come back as a side that this had too: the last step of a stair with longer
-// treads may look like the one that was lost.
+// treads may look like the one that was lost. What it had went on from there: where a shaft got one groove more and
+// then another length, each groove is still the one that it was in between.
 QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& feature, const QORFeature& counterpart,
                                 int number) {
   QORFaceName::Twin twin = FindTwin(feature, counterpart, number);
@@ -106,11 +107,20 @@ QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& f
   const QORDocument::Reading reading(*revision);
   const QORFeature* const former = QORRevisions::FindCounterpart(counterpart, *revision);
   if (!former) return twin;
-  const std::vector<int> lacking = FindTwin(feature, *former, number).faces,
-                         since = FindTwin(*former, counterpart, number).faces;
-  for (std::size_t i = 0; i < std::min(lacking.size(), twin.faces.size()); ++i)
-    if (lacking[i] == QORFaceName::Twin::nowhere && (since.empty() || std::ranges::count(since, twin.faces[i]) > 0))
-      twin.faces[i] = QORFaceName::Twin::nowhere;
+  constexpr int nowhere = QORFaceName::Twin::nowhere;
+  const QORFaceName::Twin then = FindTwin(feature, *former, number), since = FindTwin(*former, counterpart, number);
+  const auto follow = [](const QORFaceName::Twin& way, int side) {
+    return way.faces.empty() ? side : side < std::ssize(way.faces) ? way.faces[side] : nowhere;
+  };
+  const bool isAnyParted = !twin.pieces.empty() || !then.pieces.empty() || !since.pieces.empty();
+  for (int i = 0; i < std::ssize(twin.faces); ++i) {
+    const int between = follow(then, i);
+    const bool wasLacking = between == nowhere;
+    if (wasLacking && (since.faces.empty() || std::ranges::count(since.faces, twin.faces[i]) > 0))
+      twin.faces[i] = nowhere;
+    else if (!wasLacking && !isAnyParted)
+      twin.faces[i] = follow(since, between);
+  }
   return twin;
 }
 

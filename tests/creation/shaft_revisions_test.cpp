@@ -919,3 +919,25 @@ TEST_F(ShaftRevisions, KeepTheLandBesideAGrooveThatWasLost) {
     EXPECT_TRUE(IsMarked(diameters.back()));
   }
 }
+
+// A labyrinth gets one more groove behind its last one, and in later revisions the seat before it gets longer, or the
+// grooves get another pitch.
+TEST_F(ShaftRevisions, KeepTheWidthOfAGrooveBehindWhichOneMoreIsCut) {
+  constexpr double width = 3;
+  const auto draw = [](int grooves, double seat, double pitch) {
+    Steps steps = {{12.5, seat}, {18, 6}};
+    for (int i = 0; i < grooves; ++i) steps.insert(steps.end(), {{16, width}, {18, pitch - width}});
+    steps.back().length = 7;
+    steps.insert(steps.end(), {{15, 26}, {22, 8}});
+    return Draw(steps);
+  };
+  const Part part(draw(5, 70, 7));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  const double last = 70 + 6 + 4 * 7;
+  const QORIDrwDimDimension_var groove = Create(DrwDimDistance, {{{17, last}}, {{17, last + width}}}, {60, last});
+  for (const auto& [grooves, seat, pitch] : {std::tuple(6, 70, 7.0), {6, 76, 7.0}, {6, 76, 7.5}}) {
+    SCOPED_TRACE(testing::Message() << grooves << " grooves of pitch " << pitch << " behind a seat of " << seat);
+    LeadTo(Part(draw(grooves, seat, pitch)));
+    Expect(groove, width);
+  }
+}
