@@ -512,6 +512,29 @@ TEST(UnnamedRows, KeepWhatHasStayedAtAnotherPitchInWhateverOrderTheyWereMade) {
   }
 }
 
+// Such as the screws along both flanges of a casing, which gets one more on each.
+TEST(UnnamedRows, KeepTheEndsOfEachRowThatStayWhenAllGetMoreOrFewer) {
+  const auto lay = [](int columns, int rows) {
+    Places places;
+    for (int i = 0; i < columns * rows; ++i)
+      places.emplace_back(22 + i % columns * 160.0 / (columns - 1), 20 + i / columns * 90.0);
+    return places;
+  };
+  for (const int rows : {1, 2, 3})
+    for (const auto& [columns, columnsThere] : {std::pair(5, 6), {6, 5}, {6, 8}}) {
+      const Made made = Drill(lay(columns, rows), 300, 10), next = Drill(lay(columnsThere, rows), 300, 10);
+      for (int row = 0; row < rows; ++row) {
+        const int first = row * columns, firstThere = row * columnsThere;
+        SCOPED_TRACE(testing::Message() << "row " << row << " of " << rows << ", " << columns << " to "
+                                        << columnsThere);
+        EXPECT_EQ(FindCounterpart(made[first], next), QORFeature::Of(next[firstThere]));
+        EXPECT_EQ(FindCounterpart(made[first + columns - 1], next),
+                  QORFeature::Of(next[firstThere + columnsThere - 1]));
+        for (int i = 1; i + 1 < columns; ++i) EXPECT_EQ(FindCounterpart(made[first + i], next), nullptr) << i;
+      }
+    }
+}
+
 // Such as the slots for the frets of a neck. They get closer to each other, and those that end beside its edges longer.
 TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedInAnotherLength) {
   constexpr int count = 22;

@@ -427,16 +427,16 @@ Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>&
 Aside FindSpacedAnew(const Families& families) {
   const std::vector<Row> rows = ListRows(GroupEqual(ListPlaced(families.first))),
                          others = ListRows(GroupEqual(ListPlaced(families.second)));
-  Aside aside;
+  Aside aside, stayed;
   for (const Row& row : rows)
     for (const Row& other : others) {
       const RowPair both{families, row, other};
       if (row.axis != other.axis || !IsSpacedAnew(both)) continue;
-      const Aside stayed = FindStayed(both);
-      for (const Row* const each : {&row, &other})
-        for (const Member* const member : each->members)
-          if (!stayed.contains(member)) aside.insert(member);
+      stayed.merge(FindStayed(both));
+      for (const Row* const each : {&row, &other}) aside.insert(each->members.begin(), each->members.end());
     }
+  // What ends one row may stand in the middle of all that are equal, such as two corners of a grid.
+  for (const Member* const each : stayed) aside.erase(each);
   return aside;
 }
 
