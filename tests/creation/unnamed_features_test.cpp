@@ -521,7 +521,7 @@ TEST(UnnamedRows, KeepTheEndsOfEachRowThatStayWhenAllGetMoreOrFewer) {
     return places;
   };
   for (const int rows : {1, 2, 3})
-    for (const auto& [columns, columnsThere] : {std::pair(5, 6), {6, 5}, {6, 8}}) {
+    for (const auto& [columns, columnsThere] : {std::pair(5, 6), {6, 5}, {6, 8}, {3, 4}}) {
       const Made made = Drill(lay(columns, rows), 300, 10), next = Drill(lay(columnsThere, rows), 300, 10);
       for (int row = 0; row < rows; ++row) {
         const int first = row * columns, firstThere = row * columnsThere;

@@ -227,7 +227,7 @@ void PairNearby(Families& families) {
   // Holes between which others were drilled are another row.
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
     const auto [less, more] = std::minmax({rooms[&a], rooms[&b]});
-    return 2 * GetDistance(a, b) < less && (a.IsComponent() || more < 1.5 * less) && areAlike(a, b);
+    return 2 * GetDistance(a, b) < less - near && (a.IsComponent() || more < 1.5 * less) && areAlike(a, b);
   });
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   // Where there are more or fewer holes, those beside each other have moved as one: a ring with another count hasn't.
