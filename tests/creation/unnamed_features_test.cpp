@@ -512,7 +512,7 @@ TEST(UnnamedRows, KeepWhatHasStayedAtAnotherPitchInWhateverOrderTheyWereMade) {
   }
 }
 
-// Such as the screws along both flanges of a casing, which gets one more on each.
+// Such as the screws along both flanges of a casing, which gets one more on each, or those in the corners of a cover.
 TEST(UnnamedRows, KeepTheEndsOfEachRowThatStayWhenAllGetMoreOrFewer) {
   const auto lay = [](int columns, int rows) {
     Places places;
@@ -521,7 +521,7 @@ TEST(UnnamedRows, KeepTheEndsOfEachRowThatStayWhenAllGetMoreOrFewer) {
     return places;
   };
   for (const int rows : {1, 2, 3})
-    for (const auto& [columns, columnsThere] : {std::pair(5, 6), {6, 5}, {6, 8}, {3, 4}}) {
+    for (const auto& [columns, columnsThere] : {std::pair(5, 6), {6, 5}, {6, 8}, {3, 4}, {2, 3}}) {
       const Made made = Drill(lay(columns, rows), 300, 10), next = Drill(lay(columnsThere, rows), 300, 10);
       for (int row = 0; row < rows; ++row) {
         const int first = row * columns, firstThere = row * columnsThere;

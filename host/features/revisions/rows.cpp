@@ -72,9 +72,10 @@ double FindNearest(const Features& members) {
   return nearest;
 }
 
+constexpr std::size_t onlyTwo = 2;
+
 void AddRow(const Features& members, const Features& equal, int axis, std::vector<Row>& rows) {
-  constexpr std::size_t few = 2;  // two have some distance anyway
-  if (members.size() <= few) return;
+  if (members.size() < onlyTwo) return;
   const double pitch = FindPitch(members);
   const bool isUneven = axis != Row::None && FindNearest(members) > near;
   if (pitch == 0 && !isUneven) return;
@@ -100,12 +101,19 @@ Features ListLeft(const std::vector<Member>& members) {
   return left;
 }
 
-std::vector<Row> ListRows(const std::vector<Features>& groups) {
+std::vector<Row> ListRowsAndPairs(const std::vector<Features>& groups) {
   std::vector<Row> rows;
   for (const Features& equal : groups) {
     AddRow(equal, equal, Row::None, rows);
     for (int axis = 0; axis < std::ssize(equal[0]->look->middle); ++axis) AddLines(equal, axis, rows);
   }
+  return rows;
+}
+
+// Two are none: they have some distance anyway.
+std::vector<Row> ListRows(const std::vector<Features>& groups) {
+  std::vector<Row> rows = ListRowsAndPairs(groups);
+  std::erase_if(rows, [](const Row& row) { return row.members.size() == onlyTwo; });
   return rows;
 }
 
@@ -425,17 +433,19 @@ Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>&
 }
 
 Aside FindSpacedAnew(const Families& families) {
-  const std::vector<Row> rows = ListRows(GroupEqual(ListPlaced(families.first))),
-                         others = ListRows(GroupEqual(ListPlaced(families.second)));
+  const std::vector<Row> rows = ListRowsAndPairs(GroupEqual(ListPlaced(families.first))),
+                         others = ListRowsAndPairs(GroupEqual(ListPlaced(families.second)));
   Aside aside, stayed;
   for (const Row& row : rows)
     for (const Row& other : others) {
       const RowPair both{families, row, other};
       if (row.axis != other.axis || !IsSpacedAnew(both)) continue;
       stayed.merge(FindStayed(both));
+      if (std::min(row.members.size(), other.members.size()) == onlyTwo) continue;
       for (const Row* const each : {&row, &other}) aside.insert(each->members.begin(), each->members.end());
     }
-  // What ends one row may stand in the middle of all that are equal, such as two corners of a grid.
+  // What ends one row, or is all of it, may stand in the middle of all that are equal: two corners of a plate do, when
+  // more screws come between them.
   for (const Member* const each : stayed) aside.erase(each);
   return aside;
 }
