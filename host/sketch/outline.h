@@ -92,6 +92,7 @@ class QOROutline {
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
   bool IsWallEnd(int line, int face) const;
+  bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
   // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to

@@ -151,6 +151,15 @@ bool QOROutline::IsWallEnd(int line, int face) const {
   });
 }
 
+bool QOROutline::IsWing(int line, int face) const {
+  const auto isOfWall = [this](int side, std::size_t endCount) {
+    return std::ranges::any_of(walls_, [&](const Wall& wall) {
+      return (wall.first == side || wall.second == side) && wall.ends.size() == endCount;
+    });
+  };
+  return isOfWall(line, 1) && isOfWall(face, 0);
+}
+
 std::vector<int> QOROutline::ListFaces(int line) const {
   std::vector<int> faces = {line};
   for (const auto& [first, second, ends] : walls_)
@@ -160,7 +169,8 @@ std::vector<int> QOROutline::ListFaces(int line) const {
 
 bool QOROutline::MayTurn(int line) const {
   const auto turnsInstead = [this](int other, int face) {
-    return plan_.curves[other].element && IsAxis(ways_[face]) && !IsAxis(ways_[other]);
+    const bool doesSlant = IsAxis(ways_[face]) && !IsAxis(ways_[other]);
+    return plan_.curves[other].element && (IsWing(other, face) || (doesSlant && !IsWing(face, other)));
   };
   return std::ranges::any_of(ListFaces(line), [&](int face) {
     return plan_.HasValue(face, [&](const Value& value) {
