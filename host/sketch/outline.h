@@ -194,6 +194,7 @@ class QOROutline {
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;
+  bool GoesOnAsThick(int first, int second, double thickness) const;  // beyond a corner
   // With the corners of all lines.
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const;
   std::vector<int> ListWallEnds(int first, int second) const;

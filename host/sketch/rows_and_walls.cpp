@@ -70,9 +70,28 @@ bool QOROutline::IsTapered(int face, int inside) const {
          std::ranges::all_of(plan_.curves[inside].points, isSquare);
 }
 
+// Like a leg of a bent path.
+bool QOROutline::GoesOnAsThick(int first, int second, double thickness) const {
+  const auto listBeyond = [this](int line) {
+    std::vector<int> beyond;
+    for (const int end : plan_.curves[line].points)
+      for (const int other : plan_.points[end].curves)
+        if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
+    return beyond;
+  };
+  const std::vector<int> others = listBeyond(second);
+  return std::ranges::any_of(listBeyond(first), [&](int line) {
+    return std::ranges::any_of(others, [&](int other) {
+      const QORMathVector2D way = plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[line]);
+      return plan_.AreParallel(line, other) && std::abs(std::abs(Cross(ways_[line], way)) - thickness) < Near;
+    });
+  });
+}
+
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
+// One that goes on beyond a corner needn't be much longer.
 bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const {
-  constexpr double Slender = 4;
+  constexpr double Slender = 4, SlenderLeg = 1;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
   const auto isParallel = [&](int line) { return std::abs(Cross(way, ways_[line])) < Same; };
@@ -96,7 +115,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const Reach opposite = getReach(second);
   const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
   const double thickness = std::abs(opposite.depth);
-  if (thickness < Near || high - low < Slender * thickness ||
+  if (thickness < Near || high - low < (GoesOnAsThick(first, second, thickness) ? SlenderLeg : Slender) * thickness ||
       thickness > std::min(getShortestBeside(first), getShortestBeside(second)))
     return false;
 

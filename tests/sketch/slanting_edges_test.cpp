@@ -206,6 +206,34 @@ TEST(SlantingEdges, TurnAloneInAnOutlineThatLiesAskew) {
     }
 }
 
+// A ramp between its landings, seen from above: three legs that are hardly longer than wide.
+TEST(SlantingEdges, OfABentRampGoAlongWhenALegGetsLonger) {
+  constexpr double width = 1500;
+  const double lengths[] = {5000, 4000, 3000}, directions[] = {0, 20, -15};  // degrees
+  const auto getWay = [&](int leg) {
+    const double radians = directions[leg] * QORDegreeToRadian;
+    return QORMathVector2D(std::cos(radians), std::sin(radians));
+  };
+  const auto draw = [&](int changed, double more) {
+    std::vector<QORMathPoint2D> places = {{0, 0}};
+    for (int leg = 0; leg < 3; ++leg)
+      places.push_back(places.back() + (lengths[leg] + (leg == changed ? more : 0)) * getWay(leg));
+    for (int corner = 3; corner >= 0; --corner) {  // back on the other side
+      const QORMathVector2D before = Turned(getWay(std::max(corner - 1, 0))),
+                            after = Turned(getWay(std::min(corner, 2)));
+      places.push_back(places[corner] + width / (1 + before * after) * (before + after));
+    }
+    return places;
+  };
+  for (const double degrees : {0.0, 25.0})
+    for (int leg = 0; leg < 3; ++leg) {
+      SCOPED_TRACE(testing::Message() << "leg " << leg << " at " << degrees);
+      const Plate ramp(draw(leg, 0), degrees);
+      ramp.Drive(CstLength, ramp.edges[leg])->SetValue(lengths[leg] + 1000);
+      ramp.ExpectCorners(draw(leg, 1000));
+    }
+}
+
 // The abutment of a bridge, seen from above. Its wings end squarely, and on most plans the river runs askew.
 TEST(SlantingEdges, TurnWithAWingAndLeaveItsAbutment) {
   constexpr double width = 3000, thickness = 400, length = 3500;
