@@ -71,12 +71,14 @@ bool QORPlanSolver::KeepsLevel(int index) const {
          std::ranges::none_of(outline_.ListFaces(index), [this](int face) { return IsToTurn(face); });
 }
 
-// Of two lines that get another angle it is the slanting one, unless that is fixed.
+// Of two lines that get another angle it is the slanting one, unless that is fixed, or the wing of a wall.
 bool QORPlanSolver::IsToTurn(int index) const {
   return plan_.HasValue(index, [&](const Value& value) {
     if (!value.IsTyped(Value::Angle)) return false;
     const int other = value.curves[value.curves[0] == index];
-    return !plan_.curves[other].element || (outline_.IsLevelOrUpright(other) && !task_.isBar[other]);
+    const bool isOtherLevel = outline_.IsLevelOrUpright(other) && !task_.isBar[other];
+    return !plan_.curves[other].element || outline_.IsWing(index, other) ||
+           (isOtherLevel && !outline_.IsWing(other, index));
   });
 }
 

@@ -246,7 +246,7 @@ TEST(SlantingEdges, TurnWithAWingAndLeaveItsAbutment) {
   std::vector<QORMathPoint2D> places = getWing(120);
   for (const QORMathPoint2D& place : getWing(115)) places.insert(places.begin() + 4, {width - place.x, place.y});
   enum { RightWing = 0, LeftWing = 6, Front = 7 };
-  for (const double degrees : {0.0, 25.0, 70.0})
+  for (const double degrees : {0.0, 25.0, -60.0, 65.0})  // in turn one of the wings lies level
     for (const int wing : {RightWing, LeftWing})
       for (const bool isWingFirst : {false, true}) {
         SCOPED_TRACE(testing::Message() << "wing " << wing << " at " << degrees << ", " << isWingFirst);
