@@ -236,32 +236,30 @@ TEST(SlantingEdges, OfABentRampGoAlongWhenALegGetsLonger) {
 
 // The abutment of a bridge, seen from above. Its wings end squarely, and on most plans the river runs askew.
 TEST(SlantingEdges, TurnWithAWingAndLeaveItsAbutment) {
-  constexpr double width = 3000, thickness = 400, length = 3500;
+  constexpr double width = 3000, thickness = 400, length = 3500, right = 120, left = 115;
   const auto getWing = [](double degrees) -> std::vector<QORMathPoint2D> {  // from the corner to the one inside
     const double radians = degrees * QORDegreeToRadian;
     const QORMathVector2D along(-std::cos(radians), std::sin(radians));
     const QORMathPoint2D corner(width, 0), end = corner + length * along;
     return {corner, end, end + thickness * Turned(along), {width - thickness / std::tan(radians / 2), thickness}};
   };
-  std::vector<QORMathPoint2D> places = getWing(120);
-  for (const QORMathPoint2D& place : getWing(115)) places.insert(places.begin() + 4, {width - place.x, place.y});
+  const auto draw = [&](double rightAngle, double leftAngle) {
+    std::vector<QORMathPoint2D> places = getWing(rightAngle);
+    for (const QORMathPoint2D& place : getWing(leftAngle))
+      places.insert(places.begin() + 4, {width - place.x, place.y});
+    return places;
+  };
   enum { RightWing = 0, LeftWing = 6, Front = 7 };
-  for (const double degrees : {0.0, 25.0, -60.0, 65.0})  // in turn one of the wings lies level
-    for (const int wing : {RightWing, LeftWing})
+  for (const double degrees : {0.0, 25.0, right - 180, 180 - left})  // a wing lies level in the last two
+    for (const bool isRight : {true, false})
       for (const bool isWingFirst : {false, true}) {
-        SCOPED_TRACE(testing::Message() << "wing " << wing << " at " << degrees << ", " << isWingFirst);
-        const Plate abutment(places, degrees);
-        const Element &turning = abutment.edges[wing], &front = abutment.edges[Front];
-        const QORICst_var angle =
-            abutment.Drive(CstAngle, isWingFirst ? turning : front, isWingFirst ? front : turning);
-        const double typed = abutment.Get(angle) + 10;
-        angle->SetValue(typed);
-        EXPECT_NEAR(abutment.Get(angle), typed, Near);
-        const std::vector<int> staying = wing == RightWing ? std::vector{0, 4, 5, 6, 7} : std::vector{0, 1, 2, 3, 7};
-        for (const int corner : staying)
-          EXPECT_NEAR(abutment.At(abutment.corners[corner]).DistanceTo(places[corner].Rotated({}, abutment.turn)), 0,
-                      Near)
-              << "corner " << corner;
+        SCOPED_TRACE(testing::Message() << (isRight ? "right" : "left") << " at " << degrees << ", " << isWingFirst);
+        const Plate abutment(draw(right, left), degrees);
+        const Element &wing = abutment.edges[isRight ? RightWing : LeftWing], &front = abutment.edges[Front];
+        const QORICst_var angle = abutment.Drive(CstAngle, isWingFirst ? wing : front, isWingFirst ? front : wing);
+        constexpr double less = 10;
+        angle->SetValue(abutment.Get(angle) + (abutment.Get(angle) > 90 ? -less : less));
+        abutment.ExpectCorners(isRight ? draw(right - less, left) : draw(right, left - less));
       }
 }
 
