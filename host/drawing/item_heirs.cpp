@@ -1,6 +1,7 @@
 #include "host/drawing/item_heirs.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <string>
@@ -8,6 +9,7 @@
 
 #include "host/drawing/heirs.h"
 #include "host/drawing/item_index.h"
+#include "host/drawing/item_places.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/modeler/geometry.h"
@@ -182,27 +184,30 @@ class Heirs {
       for (const Face& face : gone) bared[face].merge(ListFaces(each));
       if (gone.empty()) met.insert(ListFaces(each));
     }
-    std::vector<std::pair<QORKnownItem, Faces>> come;
+    std::vector<Line> come;
     for (const QORKnownItem& each : items_.come)
-      if (each.access) come.emplace_back(each, ListFaces(each));
+      if (each.access) come.push_back({each, ListFaces(each)});
     for (const QORKnownItem& item : tied) {
       const Faces before = ListFaces(item);
-      const bool isWhole = before.size() > 1;  // both faces are still there
       Faces beyond;
       for (const Face& gone : ListGoneFaces(item)) beyond.insert(bared[gone].begin(), bared[gone].end());
+      std::vector<Line> heirs;
+      std::ranges::copy_if(come, std::back_inserter(heirs), [&](const Line& each) {
+        if (IsOutline(item)) return IsEdgeBetween(beyond, each);
+        return IsNewEdgeOf(before, beyond, met, each) &&
+               each.item.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject();
+      });
+      // A face that is seen as a line goes on as that, however far it has moved. The other edge of its bevel may lie
+      // nearer to where it was.
+      const auto showsFace = [&before](const Line& each) { return ShowsAnyAsLine(before, each.item); };
+      if (std::ranges::any_of(heirs, showsFace)) std::erase_if(heirs, std::not_fn(showsFace));
       std::vector<QORBaseUnknown_var> present;
       std::map<Faces, std::vector<QORBaseUnknown_var>> ofFaces;  // by those that the edge had, too
-      for (const auto& [each, faces] : come) {
-        std::vector<Face> others;
-        std::ranges::set_difference(faces, before, std::back_inserter(others));
-        if (others.size() == 1 && faces.size() > 1 &&
-            (isWhole || (!met.contains(faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0])))) &&
-            each.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject()) {
-          present.emplace_back(each.item);
-          Faces still = faces;
-          still.erase(others[0]);
-          ofFaces[still].push_back(present.back());
-        }
+      for (const Line& each : heirs) {
+        present.emplace_back(each.item.item);
+        Faces still;
+        std::ranges::set_intersection(each.faces, before, std::inserter(still, still.end()));
+        ofFaces[still].push_back(present.back());
       }
       std::vector<QORBaseUnknown_var> sure;  // a face with several new edges may have them anywhere
       for (const auto& [faces, edges] : ofFaces)
@@ -212,6 +217,25 @@ class Heirs {
   }
   using Face = std::pair<Component, std::string>;  // by its name, which its pieces share
   using Faces = std::set<Face>;
+  struct Line {
+    QORKnownItem item;
+    Faces faces;
+  };
+  // A face that goes over into others shows no edges there, but its own outline.
+  static bool IsOutline(const QORKnownItem& item) { return item.access->IsAKindOf("QORRSurImpl") != 0; }
+  // Where a rounding was.
+  static bool IsEdgeBetween(const Faces& sides, const Line& line) {
+    return line.faces.size() > 1 && std::ranges::includes(sides, line.faces);
+  }
+  // It has one of the faces that are left of an edge, and another one: a step that has come between them, or what was
+  // beyond the step that is gone.
+  static bool IsNewEdgeOf(const Faces& before, const Faces& beyond, const std::set<Faces>& met, const Line& line) {
+    std::vector<Face> others;
+    std::ranges::set_difference(line.faces, before, std::back_inserter(others));
+    if (others.size() != 1 || line.faces.size() < 2) return false;
+    const bool isWhole = before.size() > 1;  // both faces are still there
+    return isWhole || (!met.contains(line.faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0])));
+  }
   // Whether the wall, the only face that is left of an edge, was cut into the other one, or built on it. A blind hole
   // goes through now, or has lost the rebate around it, and the other face has a rim of it there.
   static bool IsRimOf(const Faces& wall, const Face& other) {
@@ -222,6 +246,16 @@ class Heirs {
     Faces faces;
     for (const QORFace_var face : item.access->ListFaces()) faces.emplace(component, face->GetLabel());
     return faces;
+  }
+  // Whether the item lies on one of these faces that its view shows from the edge.
+  static bool ShowsAnyAsLine(const Faces& faces, const QORKnownItem& item) {
+    const QORMathVector toReader = QORFindViewInPart(item.item).GetNormal();
+    const Component component = FindComponent(item);
+    return std::ranges::any_of(item.access->ListFaces(), [&](const QORFace_var face) {
+      const QORPlane_var flat = face->GetSurface();
+      return flat && flat->GetPlane().GetNormal().IsOrthogonal(toReader) &&
+             faces.contains({component, face->GetLabel()});
+    });
   }
   static Faces ListGoneFaces(const QORKnownItem& item) {
     const Component component = FindComponent(item);

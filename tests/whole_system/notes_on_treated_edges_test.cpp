@@ -1,4 +1,5 @@
 // An edge gets a chamfer or a rounding, or loses it: what was tied to it goes on at what has come in its place.
+#include <cmath>
 #include <functional>
 #include <utility>
 
@@ -19,6 +20,11 @@ class NotesOnTreatedEdges : public PartDimension {
   static Outline Rounded(double length) {
     return {0, 0, 1, 20, 0, 1, 20, length - 5, 2, 19, length - 2, 15, length, 1, 0, length};
   }
+  // It goes over into its end, and shows that line as its own.
+  static Outline Blended(double length) {
+    const double bend = 5 * (1 - std::sqrt(0.5));
+    return {0, 0, 1, 20, 0, 1, 20, length - 5, 3, 20 - bend, length - bend, 15, length, 1, 0, length};
+  }
   struct Shaft {
     explicit Shaft(const Outline& outline) {
       feature = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), alongX, ToProfile(outline), QOR2PI);
@@ -32,7 +38,7 @@ class NotesOnTreatedEdges : public PartDimension {
   void Annotate(const Shaft& shaft) {
     view = sheet.Show(QORPartBuilder::GetRoot(shaft.document), Sheet::Top());
     const QORMathPoint2D tip(100, 5), place(100, -10);
-    const QORBaseUnknown_var edge = FindItem(tip);
+    const QORBaseUnknown_var edge = FindShownLine(tip);
     leader_ = WriteNote(view, tip, edge);
     const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
     roughness_ = QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
@@ -40,6 +46,11 @@ class NotesOnTreatedEdges : public PartDimension {
     EXPECT_EQ(roughness_->SetAssociativeOrientation(edge, AssNearestPoint), S_OK);
     QORUpdateContainer(sheet.GetContainer());
     degrees_ = roughness_->GetOrientation();
+  }
+  QORIDrawItem_var FindShownLine(const QORMathPoint2D& place) const {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (item->GetShowMode() == 'v' && QORGetDistance(item, place) < 1e-6) return item;
+    return nullptr;
   }
   void ExpectAt(double end) const {
     EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
@@ -57,14 +68,15 @@ class NotesOnTreatedEdges : public PartDimension {
 };
 
 TEST_F(NotesOnTreatedEdges, GoOnAtWhatTheyHaveBecome) {
-  const std::pair<const char*, Outline (*)(double)> treatments[] = {{"bevelled", Bevelled}, {"rounded", Rounded}};
+  const std::pair<const char*, Outline (*)(double)> treatments[] = {
+      {"bevelled", Bevelled}, {"rounded", Rounded}, {"blended", Blended}};
   for (const auto& [what, treat] : treatments)
     for (const bool isAdded : {true, false}) {
       SCOPED_TRACE(testing::Message() << what << (isAdded ? " later" : " at first"));
       const auto before = isAdded ? Plain : treat, after = isAdded ? treat : Plain;
       const Shaft shaft(before(100)), revision(after(100));
       Annotate(shaft);
-      for (const auto& outline : {after(100), after(110), before(110), before(100)}) {
+      for (const auto& outline : {after(100), after(110), before(110), before(100), after(103), before(100)}) {
         QORFields(shaft.feature).SetReals("Profile", outline);
         ExpectAt(outline.back());
       }
