@@ -273,7 +273,7 @@ class Heirs {
     std::ranges::copy_if(items_.gone, std::back_inserter(gone), [this](const auto& each) { return HasGone(each); });
     const auto isUsed = [](const QORKnownItem& each) { return QORDftModelToolbox::IsUsed(each.item); };
     if (std::ranges::none_of(gone, isUsed)) return;
-    const EdgesOfFaces lost = ListEdges(gone), got = ListEdges(items_.come);
+    const EdgesOfFaces lost = ListOwnEdges(gone), got = ListOwnEdges(items_.come);
     for (const auto& [face, edges] : lost) {
       const auto present = got.find(face);
       if (edges.size() != 1 || present == got.end() || present->second.size() != 1) continue;
@@ -282,19 +282,20 @@ class Heirs {
     }
   }
   using EdgesOfFaces = std::map<Face, QORKnownItems>;
-  static EdgesOfFaces ListEdges(const QORKnownItems& items) {
+  // Those between two faces of one feature, which may have lost one of them: holes and bosses have nothing to do with
+  // its outline.
+  static EdgesOfFaces ListOwnEdges(const QORKnownItems& items) {
     EdgesOfFaces edges;
     for (const QORKnownItem& each : items)
-      if (each.access && each.access->IsAKindOf("QORREdgeImpl"))
+      if (each.access && each.access->IsAKindOf("QORREdgeImpl") &&
+          each.access->GetFeature() == each.access->GetSecondFeature())
         for (const Face& face : ListFaces(each)) edges[face].push_back(each);
     return edges;
   }
-  // The heir is an edge between two sides. One of those of the corner is gone.
+  // The heir is an edge between two sides.
   static bool AreOfOneOutline(const QORKnownItem& corner, const QORKnownItem& heir) {
-    const QORISpecObject_var feature = corner.access->GetFeature();
-    for (const QORISpecObject_var& other :
-         {corner.access->GetSecondFeature(), heir.access->GetFeature(), heir.access->GetSecondFeature()})
-      if (!(other == feature)) return false;
+    const QORISpecObject_var feature = heir.access->GetFeature();
+    if (!(corner.access->GetFeature() == feature)) return false;
     const std::vector<int> sides = QORListSideNumbers(feature);
     return std::ranges::all_of(ListFaces(heir), [&sides](const Face& face) {
       return std::ranges::count(sides, QORFaceName(face.second).side) > 0;

@@ -49,10 +49,9 @@ QORFaceName QORFaceName::Renumber(const Numbers& numbers) const {
   const auto known = numbers.find(feature);
   const Twin twin = known != numbers.end() ? known->second : Twin();
   const int here = side >= 0 && side < static_cast<int>(twin.faces.size()) ? twin.faces[side] : side;
-  const bool isThere = twin.number && here != Twin::nowhere;
-  return {std::to_string(isThere ? twin.number : strangers + feature % strangers) +
-              Lengthen(profile.substr(number.size()), twin.longer),
-          isThere ? here : side};
+  const std::string rest = Lengthen(profile.substr(number.size()), twin.longer);
+  if (!twin.number) return {std::to_string(strangers + feature % strangers) + rest, side};
+  return {std::to_string(twin.number) + rest, here == Twin::nowhere ? strangers + side % strangers : here};
 }
 
 QORCellName::QORCellName(const std::string& labelOrDesignation)

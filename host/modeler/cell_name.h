@@ -41,7 +41,8 @@ struct QORFaceName {
   explicit QORFaceName(const std::string& name);
   QORFaceName(const std::string& profile, int side);
   std::string Write() const { return profile + '.' + std::to_string(side); }
-  QORFaceName Renumber(const Numbers& numbers) const;  // with one that no feature has where none is told
+  // With a number that no feature has where none is told, and one that no side has where its feature lacks it.
+  QORFaceName Renumber(const Numbers& numbers) const;
 
   std::string profile;
   int side = 0;

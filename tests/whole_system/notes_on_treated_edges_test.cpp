@@ -88,6 +88,28 @@ TEST_F(NotesOnTreatedEdges, GoOnAtWhatTheyHaveBecome) {
     }
 }
 
+// A casting is 3 longer than the finished part, its rim has a draft in place of the bevel, and its core another form.
+TEST_F(NotesOnTreatedEdges, GoOnAtAMachinedFaceOfItsCasting) {
+  const Outline finished[] = {Bevelled(100), {0, 101, 1, 8, 101, 1, 8, 90, 1, 6, 90, 1, 6, 60, 1, 0, 60}},
+                casting[] = {{0, 0, 1, 19, 0, 1, 18, 103, 1, 0, 103}, {0, 104, 1, 5, 104, 1, 4, 60, 1, 0, 60}};
+  const auto addCore = [](const Shaft& shaft, const Outline& core) {
+    return QORPartBuilder::AddShaft(QORPartBuilder::GetTool(shaft.document), alongX, ToProfile(core), QOR2PI, 1);
+  };
+  const Shaft part(finished[0]), other(casting[0]);
+  const QORISpecObject_var core = addCore(part, finished[1]);
+  addCore(other, casting[1]);
+  Annotate(part);
+  for (const auto& [outline, end] : {std::pair(casting, 103), std::pair(finished, 100)}) {
+    QORFields(part.feature).SetReals("Profile", outline[0]);
+    QORFields(core).SetReals("Profile", outline[1]);
+    ExpectAt(end);
+  }
+  for (const auto& [shown, end] : {std::pair(&other, 103), std::pair(&part, 100)}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown->document->GetDocId()), S_OK);
+    ExpectAt(end);
+  }
+}
+
 TEST_F(NotesOnTreatedEdges, StayOnTheHeadOfAScrewWhenThatLosesItsBevel) {
   const Outline shank{0, -20, 1, 4, -20, 1, 4, 0, 1, 6.5, 0};
   const auto draw = [&shank](const Outline& head) {
