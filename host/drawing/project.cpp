@@ -399,9 +399,8 @@ std::vector<QORPCurve_var> Split(const QORPCurve_var& curve, const std::vector<Q
   for (const QORPCurve_var& border : borders)
     for (const QORCrvParam& param : QORCreateIntersection(curve, border).params) places.push_back(param.GetParam());
   std::sort(places.begin(), places.end());
-  const auto isNear = [&curve](double a, double b) {
-    return std::abs(a - b) < near || curve->EvalUV(a).DistanceTo(curve->EvalUV(b)) < near;
-  };
+  // By their places: on the outline of a slightly crowned roller, a thousandth of a radian is a metre and more.
+  const auto isNear = [&curve](double a, double b) { return curve->EvalUV(a).DistanceTo(curve->EvalUV(b)) < near; };
   // Where a closed curve starts is no place to cut it, unless a border runs through there.
   const bool isRound = curve->IsClosed() && (QORPCircle_var(curve) || QORPEllipse_var(curve));
   if (!isRound) std::erase_if(places, [&](double each) { return isNear(each, start) || isNear(each, end); });

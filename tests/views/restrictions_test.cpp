@@ -254,6 +254,25 @@ TEST(BrokenView, TakesOutStripsAndMovesTheRestTogether) {
   EXPECT_FALSE(has("0 0 - 100 0"));
 }
 
+// Of a roller for paper, 0.5 mm thicker in the middle than at its ends: over its whole length its outline turns by less
+// than a tenth of a degree.
+TEST(BrokenView, ShowsTheSlightlyCurvedOutlineOfARoller) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Roller");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+                           {0, 0, 1, 300, 0, 2, 300.5, 1600, 300, 3200, 1, 0, 3200}, QOR2PI);
+  const Sheet sheet;
+  const QORIProduct_var root = QORPartBuilder::GetRoot(document);
+  const QORIView_var broken = sheet.Show(root, Sheet::Front()), detail = sheet.Show(root, Sheet::Front());
+  ASSERT_EQ(QORDrawingServices::AddBreak(broken, {800, 0}, {2400, 0}, 0, -1500), S_OK);
+  const QORMathPoint2D end(0, 300);
+  QORDrawingServices::MakeDetail(detail, {QORI2DWFFactory_var(broken)->CreateCircle(&end.x, 100)});
+  EXPECT_EQ(Sheet::Update(broken), 0);
+  EXPECT_EQ(Sheet::Update(detail), 0);
+  EXPECT_EQ(LinesOf(broken), (Lines{"0 -300 - 0 300", "0 -300 - 800 -300.38", "0 300 - 800 300.38",
+                                    "1700 -300 - 1700 300", "900 -300.38 - 1700 -300", "900 300.38 - 1700 300"}));
+  EXPECT_EQ(LinesOf(detail), (Lines{"0 200 - 0 300", "0 300 - 100 300.06"}));
+}
+
 // A shaft of 45 along the x axis, with a hole of 8 across it at 60. Seen from the front, the rims of the hole run from
 // 56 to 64 and stand on the sheet at their ends, right where a view may end or be broken.
 TEST(CrossHole, KeepsItsRimsInViewsThatEndThere) {
