@@ -96,9 +96,14 @@ int GetKey(const QORFeature& tool, const QORFeature* feature) {
   return feature && ToolOf(feature) == &tool ? QORFields(feature).GetInt("Key") : 0;
 }
 
+int FindFace(const QORFaceName::Twin& twin, int face) {
+  if (twin.faces.empty()) return face;
+  return face >= 0 && face < std::ssize(twin.faces) ? twin.faces[face] : QORFaceName::Twin::nowhere;
+}
+
 // What a revision has lacked since hasn't come back as a side that this had too: the last step of a stair with longer
-// treads may look like the one that was lost. What it had went on from there: where a shaft got one groove more and
-// then another length, each groove is still the one that it was in between.
+// treads may look like the one that was lost. What it had went on from there: one more groove and another length, or
+// another diameter, tell less together than one after the other.
 QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& feature, const QORFeature& counterpart,
                                 int number) {
   QORFaceName::Twin twin = FindTwin(feature, counterpart, number);
@@ -109,17 +114,17 @@ QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& f
   if (!former) return twin;
   constexpr int nowhere = QORFaceName::Twin::nowhere;
   const QORFaceName::Twin then = FindTwin(feature, *former, number), since = FindTwin(*former, counterpart, number);
-  const auto follow = [](const QORFaceName::Twin& way, int side) {
-    return way.faces.empty() ? side : side < std::ssize(way.faces) ? way.faces[side] : nowhere;
-  };
   const bool isAnyParted = !twin.pieces.empty() || !then.pieces.empty() || !since.pieces.empty();
   for (int i = 0; i < std::ssize(twin.faces); ++i) {
-    const int between = follow(then, i);
-    const bool wasLacking = between == nowhere;
-    if (wasLacking && (since.faces.empty() || std::ranges::count(since.faces, twin.faces[i]) > 0))
-      twin.faces[i] = nowhere;
-    else if (!wasLacking && !isAnyParted)
-      twin.faces[i] = follow(since, between);
+    int& face = twin.faces[i];
+    const int between = FindFace(then, i);
+    if (between == nowhere) {
+      if (since.faces.empty() || std::ranges::count(since.faces, face) > 0) face = nowhere;
+    } else if (face == nowhere || !isAnyParted) {
+      face = FindFace(since, between);
+      for (const auto& [side, piece] : then.pieces)
+        if (side == i) twin.pieces.emplace_back(i, FindFace(since, piece));
+    }
   }
   return twin;
 }

@@ -180,6 +180,24 @@ TEST_F(ShaftRevisions, AreKnownInOneStep) {
   }
 }
 
+// Both at once wouldn't tell which step is which.
+TEST_F(ShaftRevisions, KeepTheDiameterOfAStepThatIsGroovedFirstAndMadeThickerLater) {
+  const Steps plain = {{25, 120}, {30, 45}, {90, 300}, {32, 45}, {22, 50}};
+  for (std::size_t i = 0; i < plain.size(); ++i) {
+    SCOPED_TRACE(i);
+    Steps grooved = plain;
+    grooved[i].isGrooved = true;
+    Steps thicker = grooved;
+    thicker[i].radius += 3;
+    const Part part(Draw(plain));
+    Show(part, plain);
+    for (const Steps& next : {grooved, thicker, plain}) {
+      LeadTo(Part(Draw(next)));
+      EXPECT_EQ(Expect(next), 0);
+    }
+  }
+}
+
 // Whatever else has changed, no diameter goes to the step beside its own.
 TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
   constexpr int gone = -1;
