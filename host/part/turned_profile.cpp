@@ -110,18 +110,25 @@ class Match {
     AddEndPieces(sides);
     return sides;
   }
-  // However near to an end of it a groove has parted a step, what is left there still ends where that did.
+  // However near to an end of it a groove has parted a step, what is left there still ends where that did. So does the
+  // step once the groove is gone.
   void AddEndPieces(std::vector<std::set<int>>& sides) const {
     const std::vector<std::set<int>> known = sides;
     const auto add = [&](int side, int piece, bool endsAlike) {
       const auto isIt = [piece](const std::set<int>& each) { return each.contains(piece); };
       if (endsAlike && std::ranges::none_of(known, isIt)) sides[side].insert(piece);
     };
+    const auto join = [&](int piece, int there, bool endsAlike) {
+      if (endsAlike && known[piece].empty()) sides[piece] = {there};
+    };
     for (int i = 0; i < std::ssize(own_); ++i) {
       if (known[i].size() != 1 || own_[i].IsOnAxis()) continue;
       const int there = *known[i].begin(), before = there - interruption, after = there + interruption;
       add(i, before, IsInterrupted(other_, before) && own_[i].StartsAlike(other_[before]));
       add(i, after, IsInterrupted(other_, there) && own_[i].EndsAlike(other_[after]));
+      const int first = i - interruption, last = i + interruption;
+      join(first, there, IsInterrupted(own_, first) && own_[first].StartsAlike(other_[there]));
+      join(last, there, IsInterrupted(own_, i) && own_[last].EndsAlike(other_[there]));
     }
   }
   // What an own side has become of those from the first up to the end, which may lie beyond those of the outline: the

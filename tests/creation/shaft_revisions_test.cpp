@@ -198,6 +198,18 @@ TEST_F(ShaftRevisions, KeepTheDiameterOfAStepThatIsGroovedFirstAndMadeThickerLat
   }
 }
 
+// A groove for a retaining ring leaves little of its step at the end.
+TEST_F(ShaftRevisions, KeepTheDiameterBesideAGrooveThatIsLeftOut) {
+  const Part part(Draw({{20, 50}, {30, 300, true}, {25, 60}}));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  const QORIDrwDimDimension_var beside = Create(DrwDimDiameterCylinder, {{{30, 52}}}, {0, 52});
+  PartDimension::Expect(beside, 60);
+  for (const double radius : {30, 33}) {
+    LeadTo(Part(Draw({{20, 50}, {radius, 300}, {25, 60}})));
+    PartDimension::Expect(beside, 2 * radius);
+  }
+}
+
 // Whatever else has changed, no diameter goes to the step beside its own.
 TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
   constexpr int gone = -1;
