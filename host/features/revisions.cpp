@@ -24,8 +24,6 @@ class Knowledge final : public QORTransactional {
   // What undo or redo has made it forget last. Nothing else tells of features that went with it.
   const revisions::Common& GetForgotten() const { return forgotten_; }
 
-  int questions = 0;  // that were asked so far: none of them is undone
-
  private:
   std::shared_ptr<void> CopyState() const override { return std::make_shared<revisions::Common>(common_); }
   void SetState(const std::shared_ptr<void>& state) override {
@@ -235,30 +233,28 @@ bool HaveStayed(const std::vector<revisions::Member>& first, const std::vector<r
 
 // How the children of the twin lie. Each time a component has shown the one part instead of the other, its place has
 // told that, too: where all of it has stayed, or where another size of it stands nearer to the former one than it would
-// after the turn that both seem to have. If it is as near, and another component shows it as it was drawn, this one has
-// turned itself.
+// after the turn that both seem to have. If it is as near, both seem to lie alike, and another component shows them so,
+// this one has turned itself.
 revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisions::Member>& children,
                               const QORFeature& twin, const std::vector<revisions::Member>& others,
-                              const std::vector<revisions::Common::Placed>& placed) {
-  const auto hasStayed = [&](const auto& each) { return HaveStayed(children, others, each.motion); };
+                              const std::vector<QORMathTransformation>& placed) {
+  const auto hasStayed = [&](const QORMathTransformation& each) { return HaveStayed(children, others, each); };
   const auto stayed = std::ranges::find_if(placed, hasStayed);
-  if (stayed != placed.end()) return {stayed->motion.GetMatrix(), true};
+  if (stayed != placed.end()) return {stayed->GetMatrix(), true};
   const QORMath3x3Matrix turn = FindTurn(father, twin);
-  const auto isAsDrawn = [](const auto& each) { return each.motion.GetMatrix().IsIdentity() != 0; };
-  const bool isAnyAsDrawn = std::ranges::any_of(placed, isAsDrawn);
-  const auto nearer = std::ranges::find_if(placed, [&](const auto& each) {
+  const auto isAsDrawn = [](const QORMathTransformation& each) { return each.GetMatrix().IsIdentity() != 0; };
+  const bool isAnyAsDrawn = turn.IsIdentity() && std::ranges::any_of(placed, isAsDrawn);
+  const auto nearer = std::ranges::find_if(placed, [&](const QORMathTransformation& each) {
     if (isAsDrawn(each)) return false;
-    const std::partial_ordering order = revisions::CompareInPlace(children, others, each.motion, turn);
+    const std::partial_ordering order = revisions::CompareInPlace(children, others, each, turn);
     return order < 0 || (order == 0 && !isAnyAsDrawn);
   });
-  return nearer == placed.end() ? revisions::KnownTurn{turn, false}
-                                : revisions::KnownTurn{nearer->motion.GetMatrix(), true};
+  return nearer == placed.end() ? revisions::KnownTurn{turn, false} : revisions::KnownTurn{nearer->GetMatrix(), true};
 }
 
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   QORFeatureContainer &one = relation.first, &other = relation.second;
-  ++relation.known.questions;
   const int number = father ? father->GetNumber() : 0;
   const auto former = relation.common.compared.find(number);
   if (former != relation.common.compared.end() && former->second.at == relation.GetChanges())
@@ -372,10 +368,13 @@ QORMath3x3Matrix FindTurnOfParts(const QORFeature* father, QORFeatureContainer& 
   return relation.isFirst ? turn : turn.Inverse();
 }
 
-void ForEachRelation(QORDocument& former, QORDocument& next, const std::function<void(const Relation&)>& visit) {
-  if (&former == &next) return;
-  for (const QORVar<QORFeatureContainer>& container : former.GetContainers())
-    if (QORFeatureContainer* const there = FindSuchContainer(*container, next)) visit({*container, *there});
+std::vector<Relation> ListRelations(const QORDocument& one, const QORDocument& other) {
+  std::vector<Relation> relations;
+  if (&one == &other) return relations;
+  for (const QORVar<QORFeatureContainer>& container : one.GetContainers())
+    if (QORFeatureContainer* const there = FindSuchContainer(*container, other))
+      relations.emplace_back(*container, *there);
+  return relations;
 }
 
 }  // namespace
@@ -406,38 +405,36 @@ const QORFeature* QORRevisions::FindCounterpartOfGone(const std::string& place, 
   return QORFeature::Of(counterpart);
 }
 
-void QORRevisions::Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion) {
-  ForEachRelation(former, next, [&](const Relation& relation) {
+void QORRevisions::Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion, Put put) {
+  for (const Relation& relation : ListRelations(former, next)) {
     const QORMathTransformation placed = relation.isFirst ? motion : motion.Inverse();
-    const auto isSame = [&](const auto& each) { return (each.motion.Inverse() * placed).IsIdentity() != 0; };
+    const auto isSame = [&](const QORMathTransformation& each) { return (each.Inverse() * placed).IsIdentity() != 0; };
+    const std::vector<QORMathTransformation>& known = relation.common.placed;
+    if (put == Put::Later && !known.empty()) {
+      constexpr std::size_t many = 100;  // it may be dragged for long
+      if (std::ranges::any_of(known, isSame)) continue;
+      std::vector<QORMathTransformation>& all = relation.known.Change().placed;
+      all.insert(all.begin() + 1, placed);
+      all.resize(std::min(all.size(), many));
+      continue;
+    }
+    const bool isOther = !isSame(known.empty() ? QORMathTransformation() : known.front());
+    if (!known.empty() && !isOther) continue;
     revisions::Common& common = relation.known.Change();
-    const bool isOther = common.placed.empty() ? !placed.IsIdentity() : !isSame(common.placed.front());
-    const auto known = std::ranges::find_if(common.placed, isSame);
-    if (known == common.placed.end())
-      common.placed.insert(common.placed.begin(), {placed, 0});
-    else
-      std::rotate(common.placed.begin(), known, known + 1);
-    ++common.placed.front().count;
-    if (!isOther || common.compared.empty()) return;
+    std::erase_if(common.placed, isSame);
+    common.placed.insert(common.placed.begin(), placed);
+    if (!isOther || common.compared.empty()) continue;
     for (auto& [father, compared] : common.compared) compared.isPlaced = false;
     QORFeatureContainer& there = relation.isFirst ? relation.second : relation.first;
     there.CountChange();  // so that all who remember how both lie ask again
-  });
+  }
 }
 
-void QORRevisions::Displace(QORDocument& former, QORDocument& next, const QORMathTransformation& motion) {
-  ForEachRelation(former, next, [&](const Relation& relation) {
-    const QORMathTransformation placed = relation.isFirst ? motion : motion.Inverse();
-    std::erase_if(relation.known.Change().placed, [&](revisions::Common::Placed& each) {
-      return (each.motion.Inverse() * placed).IsIdentity() && --each.count == 0;
-    });
+bool QORRevisions::AreCompared(QORDocument& former, QORDocument& next) {
+  return std::ranges::any_of(ListRelations(former, next), [](const Relation& relation) {
+    const auto isCurrent = [&](const auto& each) { return each.second.at == relation.GetChanges(); };
+    return std::ranges::any_of(relation.common.compared, isCurrent);
   });
-}
-
-int QORRevisions::CountQuestions(QORDocument& former, QORDocument& next) {
-  int count = 0;
-  ForEachRelation(former, next, [&](const Relation& relation) { count += relation.known.questions; });
-  return count;
 }
 
 std::string QORRevisions::FindPlaceOfGone(const QORFeature& feature, QORDocument& other) {

@@ -69,10 +69,11 @@ struct QORRevisions {
   // A component shows the next part instead of the former one. The motion takes places in the one to those in the other
   // that are the same in the assembly. Where all that one of them has stands there in the other one, too, that tells
   // who is who: a symmetrical part may lie in its own axes in several ways.
-  static void Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion);
-  // It has left that place again before anybody asked.
-  static void Displace(QORDocument& former, QORDocument& next, const QORMathTransformation& motion);
-  static int CountQuestions(QORDocument& former, QORDocument& next);  // so far: who is who in them
+  // Where it was moved later, before anybody asked, tells that only if the place where it was put in doesn't.
+  enum class Put { In, Later };
+  static void Place(QORDocument& former, QORDocument& next, const QORMathTransformation& motion, Put put = Put::In);
+  // Whether anybody has asked who is who since the one was put in place of the other.
+  static bool AreCompared(QORDocument& former, QORDocument& next);
   // How the part of a father lies in the other revision, if that has told it.
   static std::optional<QORMath3x3Matrix> FindPlaced(const QORFeature& father, const QORFeature& counterpart);
   // Whether both stand at one place and are as wide, however high and deep: so a thicker part has all that it had.

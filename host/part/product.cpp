@@ -111,17 +111,10 @@ int& GetNumberOfOriginal(const QORFeature& instance, const QORUnicodeString& hom
 struct ShownPart {
   QORUnicodeString document;
   QORMathTransformation position;
-  int questions = 0;  // that drawings had asked about it and the one before, when it was put in
 };
 
-// About the next part, and the last one that was shown.
-int CountQuestions(const std::vector<ShownPart>& shown, QORDocument& document) {
-  QORDocument* const before = shown.empty() ? nullptr : QORDocument::Find(shown.back().document);
-  return before ? QORRevisions::CountQuestions(*before, document) : 0;
-}
-
-// Once it shows another part, its place in the assembly tells how that lies: the last one that it had before a drawing
-// asked. A drawing may have missed some of them.
+// Once it shows another part, its place in the assembly tells how that lies: where it was put in, or moved before a
+// drawing asked. From then on it moves by itself. A drawing may have missed some of the parts.
 void FollowPart(const QORIProduct_var& instance) {
   struct ShownParts {
     std::map<int, std::vector<ShownPart>> all;  // by the numbers of the instances, the present one last
@@ -131,28 +124,30 @@ void FollowPart(const QORIProduct_var& instance) {
   const QORFeature& record = *QORFeature::Of(instance);
   std::vector<ShownPart>& shown = record.GetContainer()->GetFindings<ShownParts>().all[record.GetNumber()];
   QORDocument& document = *part->GetDocument();
-  ShownPart now{document.GetIdentifier(), QORIMovable_var(instance)->GetPosition()};
-  const auto tell = [&](const auto& place, const QORMathTransformation& position) {
+  const ShownPart now{document.GetIdentifier(), QORIMovable_var(instance)->GetPosition()};
+  const auto tell = [&](QORRevisions::Put put) {
     for (const ShownPart& each : shown)
       if (QORDocument* const before = QORDocument::Find(each.document))
-        place(*before, document, position.Inverse() * each.position);
+        QORRevisions::Place(*before, document, now.position.Inverse() * each.position, put);
   };
-  if (!shown.empty() && shown.back().document == now.document) {
-    const ShownPart last = shown.back();
-    const QORMathTransformation moved = now.position * last.position.Inverse();
-    if (moved.IsIdentity()) return;
-    shown.pop_back();
-    if (CountQuestions(shown, document) != last.questions) {
-      for (ShownPart& each : shown) each.position = moved * each.position;
-      shown.push_back({now.document, now.position, last.questions});
-      return;
-    }
-    tell(QORRevisions::Displace, last.position);
+  const auto isCompared = [&](const ShownPart& each) {
+    QORDocument* const before = QORDocument::Find(each.document);
+    return before && QORRevisions::AreCompared(*before, document);
+  };
+  if (shown.empty() || shown.back().document != now.document) {
+    std::erase_if(shown, [&](const ShownPart& each) { return each.document == now.document; });
+    tell(QORRevisions::Put::In);
+    shown.push_back(now);
+    return;
   }
-  std::erase_if(shown, [&](const ShownPart& each) { return each.document == now.document; });
-  tell(QORRevisions::Place, now.position);
-  now.questions = CountQuestions(shown, document);
-  shown.push_back(now);
+  const QORMathTransformation moved = now.position * shown.back().position.Inverse();
+  if (moved.IsIdentity()) return;
+  if (std::ranges::any_of(shown, isCompared)) {
+    for (ShownPart& each : shown) each.position = moved * each.position;
+  } else {
+    tell(QORRevisions::Put::Later);
+    shown.back() = now;
+  }
 }
 
 // What the instance stood for in another assembly, whose container is like this one. Null: it isn't there any more.

@@ -147,6 +147,32 @@ TEST_F(PutInPlace, APartIsPutThereInSeveralSteps) {
   }
 }
 
+// Two components are put in their places, with the assembly up to date. Then one moves on, before a drawing follows.
+TEST_F(PutInPlace, APartKeepsItsMeasuresWhereItMovesOnFromItsPlace) {
+  const QORMathTransformation above({}, {0, 300, 0}), aside({}, {300, 0, 0}), turn = Turn({290, 60, 0}, {0, 0, 1}, 180);
+  for (const QORMathTransformation& axes : {QORMathTransformation(), Turn({}, {0, 0, 1}, 180), Turn({}, {1, 0, 0}, 90)})
+    for (const auto& [motion, moved] : {std::pair(aside, 620), {turn, 500}}) {
+      QORDocument *const first = Draw(Plate(), {}, false), *const next = Draw(Plate(), axes, true);
+      ShowBeside(first);
+      const QORIProduct_var staying = component,
+                            moving = QORProductBuilder::AddInstance(house, first, above * position);
+      view = sheet.Show(house, Sheet::Top());
+      const QORIDrwDimDimension_var toHole =
+                                        Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 64.8}, AnnPickAxis}}, {0, 200}),
+                                    toOther =
+                                        Create(DrwDimDistance, {{{-100, 0}}, {{223.6, 364.8}, AnnPickAxis}}, {0, 500});
+      Put(next, position * axes.Inverse());
+      component = moving;
+      for (const QORMathTransformation& step : {position, position * motion}) {
+        Put(next, above * step * axes.Inverse());
+        QORUpdateContainer(QORISpecObject_var(house)->GetFeatContainer());
+      }
+      Expect(toHole, 320);
+      Expect(toOther, moved);
+      for (const QORIProduct_var& each : {staying, moving}) QORProductBuilder::RemoveInstance(each);
+    }
+}
+
 TEST_F(PutInPlace, AHexagonalPlateKeepsItsAngles) {
   Shape nut{"Nut", {}, {}};
   for (int i = 0; i < 6; ++i) {

@@ -42,13 +42,9 @@ struct Common {
     bool isPlaced = false;           // their places in an assembly have told the turn
   };
   std::map<int, Compared> compared;  // the children of a father, by his number in the first one
-  // What takes places in the first part to those of the second one, for components that were put in its place: the
-  // latest first. Of several ones, some may have moved as well.
-  struct Placed {
-    QORMathTransformation motion;
-    int count;  // how often that was told
-  };
-  std::vector<Placed> placed;
+  // What takes places in the first part to those of the second one, each time that was put in its place: the latest
+  // first, then where it was moved from there. Of several components, some may have moved as well.
+  std::vector<QORMathTransformation> placed;
 };
 
 // What a drawing can have followed through other revisions, where none of these steps was only likely.
