@@ -176,7 +176,12 @@ bool QOROutline::IsWing(int line, int face) const {
       return (wall.first == side || wall.second == side) && wall.ends.size() == endCount;
     });
   };
-  return isOfWall(line, 1) && isOfWall(face, 0);
+  // The landing of a stair stays level when the flight gets steeper, as the next landing lies.
+  const bool isLedByAnother = std::ranges::any_of(walls_, [&](const Wall& wall) {
+    const bool isItself = wall.first == line || wall.second == line;
+    return !isItself && (plan_.AreParallel(wall.first, line) || AreSquare(wall.first, line));
+  });
+  return isOfWall(line, 1) && isOfWall(face, 0) && !isLedByAnother;
 }
 
 std::vector<int> QOROutline::ListFaces(int line) const {

@@ -206,31 +206,55 @@ TEST(SlantingEdges, TurnAloneInAnOutlineThatLiesAskew) {
     }
 }
 
-// A ramp between its landings, seen from above: three legs that are hardly longer than wide.
-TEST(SlantingEdges, OfABentRampGoAlongWhenALegGetsLonger) {
-  constexpr double width = 1500;
-  const double lengths[] = {5000, 4000, 3000}, directions[] = {0, 20, -15};  // degrees
-  const auto getWay = [&](int leg) {
-    const double radians = directions[leg] * QORDegreeToRadian;
+struct Leg {
+  double length, degrees;
+};
+// Along the legs from the origin, and back on their other side.
+std::vector<QORMathPoint2D> DrawPath(const std::vector<Leg>& legs, double width) {
+  const auto getWay = [&](std::size_t leg) {
+    const double radians = legs[leg].degrees * QORDegreeToRadian;
     return QORMathVector2D(std::cos(radians), std::sin(radians));
   };
-  const auto draw = [&](int changed, double more) {
-    std::vector<QORMathPoint2D> places = {{0, 0}};
-    for (int leg = 0; leg < 3; ++leg)
-      places.push_back(places.back() + (lengths[leg] + (leg == changed ? more : 0)) * getWay(leg));
-    for (int corner = 3; corner >= 0; --corner) {  // back on the other side
-      const QORMathVector2D before = Turned(getWay(std::max(corner - 1, 0))),
-                            after = Turned(getWay(std::min(corner, 2)));
-      places.push_back(places[corner] + width / (1 + before * after) * (before + after));
+  const std::size_t count = legs.size();
+  std::vector<QORMathPoint2D> places = {{0, 0}};
+  for (std::size_t leg = 0; leg < count; ++leg) places.push_back(places.back() + legs[leg].length * getWay(leg));
+  for (std::size_t corner = count + 1; corner-- > 0;) {
+    const QORMathVector2D before = Turned(getWay(corner ? corner - 1 : 0)),
+                          after = Turned(getWay(std::min(corner, count - 1)));
+    places.push_back(places[corner] + width / (1 + before * after) * (before + after));
+  }
+  return places;
+}
+
+// A ramp between its landings, seen from above: three legs that are hardly longer than wide.
+TEST(SlantingEdges, OfABentRampGoAlongWhenALegGetsLonger) {
+  constexpr double width = 1500, more = 1000;
+  const std::vector<Leg> legs = {{5000, 0}, {4000, 20}, {3000, -15}};
+  for (const double degrees : {0.0, 25.0})
+    for (std::size_t leg = 0; leg < legs.size(); ++leg) {
+      SCOPED_TRACE(testing::Message() << "leg " << leg << " at " << degrees);
+      std::vector<Leg> longer = legs;
+      longer[leg].length += more;
+      const Plate ramp(DrawPath(legs, width), degrees);
+      ramp.Drive(CstLength, ramp.edges[leg])->SetValue(longer[leg].length);
+      ramp.ExpectCorners(DrawPath(longer, width));
     }
-    return places;
+}
+
+// A flight of stairs, seen from the side. Its landings stay level, and as high as they are.
+TEST(SlantingEdges, GetSteeperBetweenTwoLandings) {
+  constexpr double rise = 2100, thickness = 200, landing = 1500;
+  const auto draw = [](double degrees) {
+    return DrawPath({{landing, 0}, {rise / std::sin(degrees * QORDegreeToRadian), degrees}, {landing, 0}}, thickness);
   };
   for (const double degrees : {0.0, 25.0})
-    for (int leg = 0; leg < 3; ++leg) {
-      SCOPED_TRACE(testing::Message() << "leg " << leg << " at " << degrees);
-      const Plate ramp(draw(leg, 0), degrees);
-      ramp.Drive(CstLength, ramp.edges[leg])->SetValue(lengths[leg] + 1000);
-      ramp.ExpectCorners(draw(leg, 1000));
+    for (const bool isFlightFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << ", " << isFlightFirst);
+      const Plate stair(draw(32), degrees);
+      const Element &lower = stair.edges[0], &flight = stair.edges[1];
+      const QORICst_var angle = stair.Drive(CstAngle, isFlightFirst ? flight : lower, isFlightFirst ? lower : flight);
+      angle->SetValue(stair.Get(angle) + (stair.Get(angle) < 90 ? 4 : -4));
+      stair.ExpectCorners(draw(36));
     }
 }
 
