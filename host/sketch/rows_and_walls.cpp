@@ -70,7 +70,7 @@ bool QOROutline::IsTapered(int face, int inside) const {
          std::ranges::all_of(plan_.curves[inside].points, isSquare);
 }
 
-// Like a leg of a bent path.
+// Like a leg of a bent path, and unlike an arm of a chevron, which has a slanting edge at its end.
 bool QOROutline::GoesOnAsThick(int first, int second, double thickness) const {
   const auto listBeyond = [this](int line) {
     std::vector<int> beyond;
@@ -79,8 +79,9 @@ bool QOROutline::GoesOnAsThick(int first, int second, double thickness) const {
         if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
     return beyond;
   };
-  const std::vector<int> others = listBeyond(second);
-  return std::ranges::any_of(listBeyond(first), [&](int line) {
+  const std::vector<int> beyond = listBeyond(first), others = listBeyond(second);
+  if (std::ranges::find_first_of(beyond, others) != beyond.end()) return false;
+  return std::ranges::any_of(beyond, [&](int line) {
     return std::ranges::any_of(others, [&](int other) {
       const QORMathVector2D way = plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[line]);
       return plan_.AreParallel(line, other) && std::abs(std::abs(Cross(ways_[line], way)) - thickness) < Near;

@@ -258,6 +258,19 @@ TEST(SlantingEdges, GetSteeperBetweenTwoLandings) {
     }
 }
 
+// An arrow on a road sign: its arms are one strip, which gets wider as a whole.
+TEST(SlantingEdges, OfAChevronStayParallelWhenItGetsWider) {
+  const auto draw = [](double width) -> std::vector<QORMathPoint2D> {
+    return {{0, 0}, {width, 0}, {width + 30, 50}, {width, 100}, {0, 100}, {30, 50}};
+  };
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate chevron(draw(40), degrees);
+    chevron.Drive(CstLength, chevron.edges[0])->SetValue(45);
+    chevron.ExpectCorners(draw(45));
+  }
+}
+
 // The abutment of a bridge, seen from above. Its wings end squarely, and on most plans the river runs askew.
 TEST(SlantingEdges, TurnWithAWingAndLeaveItsAbutment) {
   constexpr double width = 3000, thickness = 400, length = 3500, right = 120, left = 115;
