@@ -177,12 +177,13 @@ bool QOROutline::IsWing(int line, int face) const {
       return (wall.first == side || wall.second == side) && wall.ends.size() == endCount;
     });
   };
-  // The landing of a stair stays level when the flight gets steeper, as the next landing lies.
-  const bool isLedByAnother = std::ranges::any_of(walls_, [&](const Wall& wall) {
-    const bool isItself = wall.first == line || wall.second == line;
-    return !isItself && (plan_.AreParallel(wall.first, line) || AreSquare(wall.first, line));
+  // The landing of a stair lies like the next one, and stays so when the flight between them gets steeper. So do walls
+  // that stand squarely, with a bevel between them.
+  const bool isLikeAnother = !AreSquare(line, face) && std::ranges::any_of(walls_, [&](const Wall& wall) {
+    return wall.first != line && wall.second != line && plan_.AreParallel(wall.first, line);
   });
-  return isOfWall(line, 1) && isOfWall(face, 0) && !isLedByAnother;
+  const bool isBesideBevel = std::ranges::count(chamfers_, face, &Chamfer::line) > 0;
+  return isOfWall(line, 1) && isOfWall(face, 0) && !isLikeAnother && !isBesideBevel;
 }
 
 std::vector<int> QOROutline::ListFaces(int line) const {

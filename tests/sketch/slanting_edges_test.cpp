@@ -258,6 +258,24 @@ TEST(SlantingEdges, GetSteeperBetweenTwoLandings) {
     }
 }
 
+// A wall round a corner, or a bent strap, whose legs stay square to each other.
+TEST(SlantingEdges, TurnWithTheBevelBetweenTwoSquareLegs) {
+  constexpr double width = 40, height = 140, thickness = 5;
+  const auto draw = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return DrawPath({{100, 0}, {width / std::cos(radians), degrees}, {height - width * std::tan(radians), 90}},
+                    thickness);
+  };
+  for (const double degrees : {0.0, 25.0})
+    for (const double typed : {40.0, 50.0}) {
+      SCOPED_TRACE(testing::Message() << typed << " at " << degrees);
+      const Plate strap(draw(45), degrees);
+      const QORICst_var angle = strap.Drive(CstAngle, strap.edges[0], strap.edges[1]);
+      angle->SetValue(strap.Get(angle) < 90 ? typed : 180 - typed);
+      strap.ExpectCorners(draw(typed));
+    }
+}
+
 // An arrow on a road sign: its arms are one strip, which gets wider as a whole.
 TEST(SlantingEdges, OfAChevronStayParallelWhenItGetsWider) {
   const auto draw = [](double width) -> std::vector<QORMathPoint2D> {
@@ -271,33 +289,36 @@ TEST(SlantingEdges, OfAChevronStayParallelWhenItGetsWider) {
   }
 }
 
-// The abutment of a bridge, seen from above. Its wings end squarely, and on most plans the river runs askew.
+// The abutment of a bridge, seen from above. Its wings end squarely, and on most plans the river runs askew. So does a
+// bay, whose wings may stand squarely to each other.
 TEST(SlantingEdges, TurnWithAWingAndLeaveItsAbutment) {
-  constexpr double width = 3000, thickness = 400, length = 3500, right = 120, left = 115;
-  const auto getWing = [](double degrees) -> std::vector<QORMathPoint2D> {  // from the corner to the one inside
+  constexpr double width = 3000, thickness = 400;
+  const auto getWing = [](double length, double degrees) -> std::vector<QORMathPoint2D> {  // from the corner
     const double radians = degrees * QORDegreeToRadian;
     const QORMathVector2D along(-std::cos(radians), std::sin(radians));
     const QORMathPoint2D corner(width, 0), end = corner + length * along;
     return {corner, end, end + thickness * Turned(along), {width - thickness / std::tan(radians / 2), thickness}};
   };
-  const auto draw = [&](double rightAngle, double leftAngle) {
-    std::vector<QORMathPoint2D> places = getWing(rightAngle);
-    for (const QORMathPoint2D& place : getWing(leftAngle))
+  const auto draw = [&](double length, double right, double left) {
+    std::vector<QORMathPoint2D> places = getWing(length, right);
+    for (const QORMathPoint2D& place : getWing(length, left))
       places.insert(places.begin() + 4, {width - place.x, place.y});
     return places;
   };
   enum { RightWing = 0, LeftWing = 6, Front = 7 };
-  for (const double degrees : {0.0, 25.0, right - 180, 180 - left})  // a wing lies level in the last two
-    for (const bool isRight : {true, false})
-      for (const bool isWingFirst : {false, true}) {
-        SCOPED_TRACE(testing::Message() << (isRight ? "right" : "left") << " at " << degrees << ", " << isWingFirst);
-        const Plate abutment(draw(right, left), degrees);
-        const Element &wing = abutment.edges[isRight ? RightWing : LeftWing], &front = abutment.edges[Front];
-        const QORICst_var angle = abutment.Drive(CstAngle, isWingFirst ? wing : front, isWingFirst ? front : wing);
-        constexpr double less = 10;
-        angle->SetValue(abutment.Get(angle) + (abutment.Get(angle) > 90 ? -less : less));
-        abutment.ExpectCorners(isRight ? draw(right - less, left) : draw(right, left - less));
-      }
+  for (const auto& [length, right, left] : {std::tuple(3500.0, 120.0, 115.0), {1500.0, 135.0, 135.0}})
+    for (const double degrees : {0.0, 25.0, right - 180, 180 - left})  // a wing lies level in the last two
+      for (const bool isRight : {true, false})
+        for (const bool isWingFirst : {false, true}) {
+          SCOPED_TRACE(testing::Message()
+                       << (isRight ? "right" : "left") << " of " << length << " at " << degrees << ", " << isWingFirst);
+          const Plate abutment(draw(length, right, left), degrees);
+          const Element &wing = abutment.edges[isRight ? RightWing : LeftWing], &front = abutment.edges[Front];
+          const QORICst_var angle = abutment.Drive(CstAngle, isWingFirst ? wing : front, isWingFirst ? front : wing);
+          constexpr double less = 10;
+          angle->SetValue(abutment.Get(angle) + (abutment.Get(angle) > 90 ? -less : less));
+          abutment.ExpectCorners(isRight ? draw(length, right - less, left) : draw(length, right, left - less));
+        }
 }
 
 // Two rails of blinds in the corner of a bay window, seen from above, with a mitre between them.
