@@ -144,11 +144,14 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
-  // A wall that ends squarely is as long when it gets another angle.
+  // A wall that ends squarely is as long when it gets another angle, and not when its end does.
   for (const auto& [first, second, ends] : outline_.GetWalls())
-    for (const int face : {first, second})
-      if (ends.size() == 1 && plan_.HasTyped(face, Value::Angle))
-        KeepLength(~plan_.curves[face].points[0], ~plan_.curves[face].points[1], Free);
+    for (const int face : {first, second}) {
+      const bool doesTurn = plan_.HasValue(face, [&](const Value& value) {
+        return value.IsTyped(Value::Angle) && !std::ranges::count(ends, value.curves[value.curves[0] == face]);
+      });
+      if (ends.size() == 1 && doesTurn) KeepLength(~plan_.curves[face].points[0], ~plan_.curves[face].points[1], Free);
+    }
   KeepBranches();
   KeepCircles();
   KeepRings();

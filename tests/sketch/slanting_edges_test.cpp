@@ -258,6 +258,19 @@ TEST(SlantingEdges, GetSteeperBetweenTwoLandings) {
     }
 }
 
+// The foot of a stair on sloping ground.
+TEST(SlantingEdges, AtTheEndOfAWallTurnAlone) {
+  constexpr double thickness = 200;
+  std::vector<QORMathPoint2D> places = DrawPath({{1500, 0}, {4000, 32}, {1500, 0}}, thickness);
+  enum { Top = 6, End = 7 };
+  const Plate stair(places, 0);
+  PlanScene::Fix(stair.corners[0]);
+  const QORICst_var angle = stair.Drive(CstAngle, stair.edges[Top], stair.edges[End]);
+  angle->SetValue(98);
+  places[End].x -= thickness * std::tan(8 * QORDegreeToRadian);
+  stair.ExpectCorners(places);
+}
+
 // A wall round a corner, or a bent strap, whose legs stay square to each other.
 TEST(SlantingEdges, TurnWithTheBevelBetweenTwoSquareLegs) {
   constexpr double width = 40, height = 140, thickness = 5;
