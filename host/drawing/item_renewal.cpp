@@ -153,13 +153,14 @@ class Renewal {
     std::ranges::copy(items, std::back_inserter(GetPieces(origin).gone));
   }
 
-  // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
-  // in their order.
+  // Of several pieces, those that stay where they are keep their items, then those that keep one end, then those that
+  // lie where they did and have got other ends; the others follow in their order.
   void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
     const std::size_t before = renewed_.present.size();
     if ((lines.size() > 1 || items.size() > 1) && !PutInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
       Match(items, lines, SharesEnd);
+      Match(items, lines, LiesAt);
     }
     Match(items, lines, [](const QORKnownItem&, const QORViewLine&) { return true; });
     LeaveOut(origin, items);
@@ -199,6 +200,10 @@ class Renewal {
   static bool SharesEnd(const QORKnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);
     return shape && shape->SharesEnd(line.shown);
+  }
+  static bool LiesAt(const QORKnownItem& item, const QORViewLine& line) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    return shape && shape->LiesAt(line.shown);
   }
 
   // None: it isn't straight.

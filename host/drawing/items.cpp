@@ -68,6 +68,17 @@ bool QORItemShape::SharesEnd(const QORProjectedLine& line) const {
          curve->EvalUV(before.GetHigh()).DistanceTo(line.curve->EvalUV(now.GetHigh())) < tolerance;
 }
 
+bool QORItemShape::LiesAt(const QORProjectedLine& line) const {
+  const QORPCurve_var curve = geometry.Get();
+  if (!curve || !line.curve) return false;
+  const auto hasMiddleOf = [](const QORPCurve_var& other, const QORPCurve_var& one) {
+    const QORCrvLimits whole = other->GetLimits(), limits = one->GetLimits();
+    const QORMathPoint2D middle = other->EvalUV(0.5 * (whole.GetLow() + whole.GetHigh()));
+    return (one->EvalUV(limits.GetLow()) - middle) * (one->EvalUV(limits.GetHigh()) - middle) < 0;
+  };
+  return hasMiddleOf(curve, line.curve) || hasMiddleOf(line.curve, curve);
+}
+
 QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {
   QORItemShape shape;
   shape.point = line.point;

@@ -29,6 +29,8 @@ class QORItemShape final : public QORFeatureData {
   bool Shows(const QORProjectedLine& line, const QORMathPlane& plane) const;
   // Whether the line starts or ends where this one does.
   bool SharesEnd(const QORProjectedLine& line) const;
+  // Whether the middle of one of them lies between the ends of the other.
+  bool LiesAt(const QORProjectedLine& line) const;
 
   QORKeptGeometry geometry, support;
   QORMathPoint2D point;                                    // in the view, unless there is a curve

@@ -293,4 +293,36 @@ TEST_F(NotesOnFeatures, StayOnTheirPiecesOfAPipeThatIsMovedAlongItsAxis) {
   }
 }
 
+// Cut through a row of holes, the face of a board shows a land beside each of them.
+TEST_F(NotesOnFeatures, StayAtTheirHolesWhenOneOfARowIsGoneAndTheOthersAreWider) {
+  constexpr int count = 6;
+  constexpr double pitch = 26, narrow = 14, wide = 15, thickness = 10;
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, count * pitch, 0, 1, count * pitch, 60, 1, 0, 60});
+  for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);
+  std::vector<QORISpecObject_var> holes;
+  for (int i = 0; i < count; ++i) holes.push_back(plate.AddHole((i + 0.5) * pitch, 30, narrow));
+  const auto getRim = [](int hole, int side, double diameter) {
+    return QORMathPoint2D((hole + 0.5) * pitch + side * diameter / 2, thickness);
+  };
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Sheet::Cut(view, {-10, 30, count * pitch + 10, 30});
+  for (int gone = 0; gone < count; ++gone) {
+    SCOPED_TRACE(gone);
+    notes_.clear();
+    for (int i = 0; i < count; ++i)
+      for (const int side : {-1, 1}) {
+        if (i == gone) continue;
+        const QORMathPoint2D rim = getRim(i, side, narrow);
+        notes_.emplace_back(WriteNote(view, rim, FindItem(rim + QORMathVector2D(side, 0))), getRim(i, side, wide));
+      }
+    QORDeleteFeature(holes[gone]);
+    for (int i = 0; i < count; ++i)
+      if (i != gone) Plate::SetDiameter(holes[i], wide);
+    Expect();
+    holes[gone] = plate.AddHole((gone + 0.5) * pitch, 30, narrow);
+    for (const QORISpecObject_var& hole : holes) Plate::SetDiameter(hole, narrow);
+    QORUpdateContainer(sheet.GetContainer());
+  }
+}
+
 }  // namespace
