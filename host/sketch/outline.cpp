@@ -124,10 +124,11 @@ void QOROutline::FindVaults() {
 
 void QOROutline::FindChamfers() {
   const auto findBeside = [this](int line, int end) {
+    const bool isBranch = plan_.curves[line].ring < 0;
     int beside = -1;
     for (const int other : plan_.points[end].curves) {
       if (other == line || !IsLine(other)) continue;
-      if (beside >= 0) return -1;  // a branch, and no corner
+      if (beside >= 0 && (isBranch || !plan_.AreParallel(beside, other))) return -1;  // no corner
       beside = other;
     }
     return beside;
@@ -136,16 +137,19 @@ void QOROutline::FindChamfers() {
     const std::vector<int>& ends = plan_.curves[line].points;
     const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
     if (first < 0 || second < 0 || std::abs(ways_[first] * ways_[second]) > OutOfSquare) continue;
-    const auto isLonger = [&](int side) {
-      return plan_.SpanOf(plan_.curves[line]).Norm() > plan_.SpanOf(plan_.curves[side]).Norm() + Near;
-    };
-    if (isLonger(first) && isLonger(second)) continue;  // itself an edge between two chamfers
     const bool isSlanting =
                    std::min(std::abs(ways_[line] * ways_[first]), std::abs(ways_[line] * ways_[second])) > OutOfSquare,
                isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
                             plan_.curves[first].points.end();
     if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
   }
+  // The front between two cut-off corners is longer than both.
+  std::erase_if(chamfers_, [this, all = chamfers_](const Chamfer& front) {
+    return std::ranges::all_of(front.sides, [&](int side) {
+      return std::ranges::count(all, side, &Chamfer::line) > 0 &&
+             plan_.SpanOf(plan_.curves[side]).Norm() < plan_.SpanOf(plan_.curves[front.line]).Norm() - Near;
+    });
+  });
 }
 
 // From corner to corner, as other lines may meet there too, like the seams of a round tent.

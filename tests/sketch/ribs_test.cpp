@@ -40,6 +40,18 @@ TEST(Ribs, LeaveTheOtherSizeOfTheirBayAndMeetInItsMiddle) {
     }
 }
 
+// A beam on a bracket: the brace below it gets longer at both ends.
+TEST(Ribs, OfABracketKeepTheirSlope) {
+  const PlanScene plan;
+  const PlanScene::Element foot = plan.Point({0, 0}), lower = plan.Point({0, 600}), corner = plan.Point({0, 900}),
+                           upper = plan.Point({300, 900}), tip = plan.Point({700, 900});
+  for (const auto& [start, end] : {std::pair(foot, lower), {lower, corner}, {corner, upper}, {upper, tip}})
+    plan.Join(start, end);
+  plan.Drive(CstLength, plan.Join(lower, upper))->SetValue(std::hypot(320, 320));
+  for (const auto& [point, place] : {std::pair(lower, QORMathPoint2D(0, 580)), {upper, {320, 900}}, {tip, {700, 900}}})
+    EXPECT_LT(PlanScene::At(point).DistanceTo(place), 1e-6);
+}
+
 // The front bar of an awning goes on beyond both its joints. It needn't turn when one of these moves.
 TEST(Ribs, AreNoLevelBars) {
   const PlanScene plan;

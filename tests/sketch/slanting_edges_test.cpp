@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <numbers>
 #include <tuple>
 
 #include "tests/sketch/plan_scene.h"
@@ -456,6 +457,17 @@ TEST(SlantingEdges, StayAsTheyAreWhenTheEdgeBetweenThemGetsLonger) {
       const Plate worktop(getPlaces(0), degrees);
       worktop.Drive(CstLength, worktop.edges[3])->SetValue(2100 + longer);
       worktop.ExpectCorners(getPlaces(-longer));
+    }
+}
+
+// The slope of a gusset is longer than both edges beside it, and still it is no front between cut-off corners.
+TEST(SlantingEdges, OfAGussetKeepTheirSlopeWhenTheyGetAnotherLength) {
+  for (const double degrees : {0.0, 25.0})
+    for (const double less : {5, -10}) {
+      SCOPED_TRACE(testing::Message() << less << " less at " << degrees);
+      const Plate bracket({{0, 0}, {80, 0}, {80, 10}, {40, 10}, {10, 40}, {10, 60}, {0, 60}}, degrees);
+      bracket.Drive(CstLength, bracket.edges[3])->SetValue((30 - less) * std::numbers::sqrt2);
+      bracket.ExpectCorners({{0, 0}, {80, 0}, {80, 10}, {40 - less, 10}, {10, 40 - less}, {10, 60}, {0, 60}});
     }
 }
 
