@@ -206,26 +206,27 @@ bool QORPlanSolver::HasFolded() const {
 }
 
 // A house that lies askew, and whose walls don't meet squarely any more: those of a level one are held by equations.
+// They are most of its lines, unlike the braces of a truss.
 bool QORPlanSolver::HasBent() const {
   if (IsAngleTyped()) return false;
-  const auto isWall = [this](int edge) {
-    return plan_.curves[edge].kind == Curve::Line && outline_.IsAxis(outline_.GetWay(edge));
-  };
-  const auto isBent = [&](std::vector<int> walls, int first) {
-    std::erase_if(walls, [&](int edge) {
-      return !isWall(edge) || !QOROutline::AreAlike(outline_.GetWay(first), outline_.GetWay(edge));
-    });
+  const auto isBent = [this](const std::vector<int>& lines, int first) {
+    std::vector<int> walls = lines;
+    std::erase_if(walls,
+                  [&](int line) { return !QOROutline::AreAlike(outline_.GetWay(first), outline_.GetWay(line)); });
     const auto hasTurned = [&, way = Unit(plan_.SpanOf(plan_.curves[first]))](int wall) {
       constexpr double Visible = 1e-4;  // radians
       const QORMathVector2D other = Unit(plan_.SpanOf(plan_.curves[wall]));
       return std::min(std::abs(way * other), std::abs(Cross(way, other))) > Visible;
     };
     constexpr std::size_t Fewest = 4;
-    return walls.size() >= Fewest && std::ranges::none_of(walls, [this](int wall) { return task_.isBar[wall]; }) &&
+    return walls.size() >= Fewest && 4 * walls.size() > 3 * lines.size() &&
+           std::ranges::none_of(walls, [this](int wall) { return task_.isBar[wall]; }) &&
            std::ranges::any_of(walls, hasTurned);
   };
-  return std::ranges::any_of(plan_.rings, [&](const std::vector<int>& ring) {
-    return std::ranges::any_of(ring, [&](int edge) { return isWall(edge) && isBent(ring, edge); });
+  return std::ranges::any_of(plan_.rings, [&](std::vector<int> lines) {
+    std::erase_if(lines, [this](int edge) { return plan_.curves[edge].kind != Curve::Line; });
+    return std::ranges::any_of(lines,
+                               [&](int line) { return outline_.IsAxis(outline_.GetWay(line)) && isBent(lines, line); });
   });
 }
 

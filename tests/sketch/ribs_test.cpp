@@ -40,6 +40,24 @@ TEST(Ribs, LeaveTheOtherSizeOfTheirBayAndMeetInItsMiddle) {
     }
 }
 
+// Its braces rise at 45°, and so they are square to each other like the walls of a house. They turn all the same.
+TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
+  const PlanScene plan;
+  std::vector<PlanScene::Element> joints;
+  for (const double x : {0, 30, 60, 90, 120}) joints.push_back(plan.Point({x, 0}));
+  for (const double x : {30, 60, 90}) joints.push_back(plan.Point({x, 30}));
+  const auto join = [&](int from, int to) { return plan.Join(joints[from], joints[to]); };
+  for (const auto& [from, to] :
+       {std::pair(0, 1), {2, 3}, {3, 4}, {5, 6}, {6, 7}, {0, 5}, {7, 4}, {1, 5}, {3, 7}, {5, 2}, {7, 2}})
+    join(from, to);
+  const PlanScene::Element bay = join(1, 2), post = join(2, 6);
+  plan.Drive(CstLength, post);
+  plan.Drive(CstLength, bay)->SetValue(33);
+  const QORMathPoint2D expected[] = {{0, 0}, {30, 0}, {63, 0}, {93, 0}, {123, 0}, {30, 30}, {63, 30}, {93, 30}};
+  for (std::size_t i = 0; i < joints.size(); ++i)
+    EXPECT_LT(PlanScene::At(joints[i]).DistanceTo(expected[i]), 1e-6) << i;
+}
+
 // A beam on a bracket: the brace below it gets longer at both ends.
 TEST(Ribs, OfABracketKeepTheirSlope) {
   const PlanScene plan;
