@@ -265,11 +265,17 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
     const bool doesFirstSlant = (!isSquare(first) && isSquare(second)) || (isChamfer(first) && !isChamfer(second));
     return hangsOn(first, second) || (doesFirstSlant && !hangsOn(second, first));
   }
-  // What is fixed stays, and the ground under a door, whichever of them was picked first. The floor of a notch moves,
-  // and not the plate about it.
-  const auto isFixed = [&plan](int point) { return plan.IsFixed(point); };
-  return (value.kind == Value::Distance && std::ranges::all_of(plan.curves[value.curves[1]].points, isFixed)) ||
-         plan.IsStoodOn(value, 1) ||
+  // What is fixed stays. But a line that is measured from a fixed corner keeps its direction, as if it stayed.
+  const auto& [first, second] = value.curves;
+  const auto isLine = [&plan](int element) { return plan.curves[element].kind == Curve::Line; };
+  const auto isFixed = [&plan](int element) {
+    return std::ranges::all_of(plan.curves[element].points, [&plan](int point) { return plan.IsFixed(point); });
+  };
+  if (value.kind == Value::Distance && (isFixed(first) || isFixed(second)))
+    return isLine(first) == isLine(second) ? !isFixed(first) : isLine(second);
+  // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
+  // about it.
+  return plan.IsStoodOn(value, 1) ||
          std::ranges::any_of(outline.ListMeasuredRows(value, 1), [](const QOROutline::MeasuredRow& row) {
            return row.opposite == QOROutline::MeasuredRow::Inside;
          });

@@ -471,6 +471,25 @@ TEST(SlantingEdges, OfAGussetKeepTheirSlopeWhenTheyGetAnotherLength) {
     }
 }
 
+// No corner of this plot is square, and one of them is fixed. The boundary opposite goes away as it lies.
+TEST(SlantingEdges, DoNotTurnWhenTheyAreMeasuredFromAFixedCorner) {
+  const std::vector<QORMathPoint2D> places = {{0, 0}, {25000, 1300}, {23100, 31000}, {-2100, 28000}};
+  for (const double degrees : {0.0, 25.0})
+    for (const bool isCornerFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "corner first " << isCornerFirst << " at " << degrees);
+      const Plate plot(places, degrees);
+      PlanScene::Fix(plot.edges[0]);
+      const Element &corner = plot.corners[0], &boundary = plot.edges[2];
+      const QORICst_var depth =
+          isCornerFirst ? plot.Drive(CstDistance, corner, boundary) : plot.Drive(CstDistance, boundary, corner);
+      depth->SetValue(30000);
+      EXPECT_EQ(PlanScene::Get(depth), 30000);
+      const QORMathVector2D drawn = places[3] - places[2],
+                            now = PlanScene::At(plot.corners[3]) - PlanScene::At(plot.corners[2]);
+      EXPECT_NEAR(drawn.GetOrientedAngleTo(now), plot.turn, 1e-9);
+    }
+}
+
 // The walls behind this worktop are out of square, and so are its front and its end.
 struct MeasuredWorktop : Plate {
   explicit MeasuredWorktop(double degrees) : Plate(GetPlaces(100), degrees) {}
