@@ -47,8 +47,10 @@ void QORPlanSolver::FindTurned() {
       turned_.push_back({plan_.points[i].x, way});
 }
 
-// The centre of a flat arc swings far when one of its ends moves by little.
+// The centre of a flat arc swings far when one of its ends moves by little. Another angle needn't move any: it turns an
+// edge about a corner, and the bowed one behind that stays.
 void QORPlanSolver::FindLoose() {
+  if (IsAngleTyped()) return;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& arc = plan_.curves[i]; arc.IsArc() && outline_.IsBowed(i))
       loose_.push_back(plan_.points[arc.points[0]].x);

@@ -102,6 +102,22 @@ TEST(BowedEdges, LeaveTheOtherCornersOfASail) {
     }
 }
 
+// A roof over a terrace, whose walls are out of square. The wall turns, and the eaves opposite stay.
+TEST(BowedEdges, StayWhenTheEdgeOppositeTurns) {
+  const PlanScene plan;
+  const Element left = plan.Point({0, 0}), right = plan.Point({4000, 15}), front = plan.Point({3990, 3000}),
+                last = plan.Point({10, 2980});
+  const Element wall = plan.Join(left, right), side = plan.Join(right, front);
+  plan.Join(last, left);
+  plan.Arc(front, last, QORMathPoint2D(2000, 2990) + 8 * QORMathVector2D(20, -3980));  // as far from both
+  const QORICst_var angle = plan.Drive(CstAngle, side, wall);
+  const double typed = PlanScene::Get(angle) + 5;
+  angle->SetValue(typed);
+  EXPECT_NEAR(PlanScene::Get(angle), typed, 1e-6);
+  EXPECT_LT(PlanScene::At(front).DistanceTo(QORMathPoint2D(3990, 3000)), 1e-6);
+  EXPECT_LT(PlanScene::At(last).DistanceTo(QORMathPoint2D(10, 2980)), 1e-6);
+}
+
 // The arm of a chair: its top bends down into the upright front.
 TEST(BowedEdges, KeepTheCornerOppositeTheEdgeThatTheyTouch) {
   constexpr double length = 600, height = 700, radius = 400, bend = 200;  // the top ends above its centre
