@@ -130,11 +130,11 @@ void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
   const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
     return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);
   });
-  if (!isTyped || std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0)
-    KeepLength(~corners[0], ~corners[1], Free);
+  const bool mayTurn = std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0;
+  if (!mayTurn) KeepWay(polygon.side, Free);
+  if (!isTyped || mayTurn) KeepLength(~corners[0], ~corners[1], Free);
   if (!isTyped || task_.staying == QORTask::Nobody) return;
   KeepMeasured(polygon.side);
-  KeepWay(polygon.side, Free);
   const auto [start, end] = GetMiddle(polygon, 1);
   KeepNear({{start, end}}, Free);
 }

@@ -273,6 +273,34 @@ TEST(RoundTent, StaysAboutItsCrown) {
     }
 }
 
+// From a corner of the crown to the eaves. Neither of them turns against the other one to give it.
+TEST(RoundTent, GetsLongerPanelsHoweverItLies) {
+  constexpr int count = 8;
+  for (const double radians : {0.0, 0.3})
+    for (const double more : {150, -300}) {
+      SCOPED_TRACE(testing::Message() << more << " more, turned by " << radians);
+      const PlanScene plan;
+      const auto getCorner = [radians](int i, double radius) {
+        return QORMathPoint2D(radius, 0).Rotated({}, radians + i * QOR2PI / count);
+      };
+      std::vector<Element> outer, inner, edges;
+      for (int i = 0; i < count; ++i) {
+        outer.push_back(plan.Point(getCorner(i, 5000)));
+        inner.push_back(plan.Point(getCorner(i, 2000)));
+        plan.Join(outer[i], inner[i]);
+      }
+      for (int i = 0; i < count; ++i) {
+        edges.push_back(plan.Join(outer[i], outer[(i + 1) % count]));
+        plan.Join(inner[i], inner[(i + 1) % count]);
+      }
+      plan.Drive(CstDistance, inner[0], edges[0])->SetValue((3000 + more) * std::cos(QORPI / count));
+      for (int i = 0; i < count; ++i) {
+        EXPECT_NEAR(plan.At(outer[i]).DistanceTo(getCorner(i, 5000 + more)), 0, Near) << i;
+        EXPECT_NEAR(plan.At(inner[i]).DistanceTo(getCorner(i, 2000)), 0, Near) << i;
+      }
+    }
+}
+
 // An oval gasket for two bolts: a wide middle, two round ends, and four lines that touch them.
 TEST_P(AnyOrder, OvalGasket) {
   double upper = 45, lower = 45, right = 15, left = 15, toRight = 70, toLeft = 70, bore = 30, hole = 6;
