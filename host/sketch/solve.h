@@ -27,7 +27,8 @@
 //
 // Who moves:
 //
-//   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
+//   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart. A line that gets
+//      another distance from a fixed corner doesn't turn.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
 //      would have to turn or to vanish. Where a formula gives several distances in a row, like the gaps between
 //      drawers, all move away from the first one. An edge gets another length at the end that less holds: what that
@@ -42,7 +43,7 @@
 //      second.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
-//      There an edge that nearly runs along the motion gets longer too, since all edges of a measured room slant.
+//      An edge that nearly runs along the motion gets longer instead, since all edges of a measured room slant.
 //      One that would get far longer in its line, like a flat ramp under a deck that gets higher, turns instead, and
 //      the deck doesn't move aside. So does a ramp with posts that move apart, and a brace between posts that stand
 //      level, but the rails of a stair keep their slopes: nothing holds their ends. Edges in one line stay so where the
@@ -55,7 +56,7 @@
 //      thinner to their end, as the flanges of rolled beams do.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
-//      So does a branch, like that of a cable, with all that hangs on it, and never the line that it branches off.
+//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays.
 //      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
 //      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
 //      its side of its neighbour.
