@@ -143,12 +143,15 @@ void QOROutline::FindChamfers() {
                             plan_.curves[first].points.end();
     if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
   }
-  // The front between two cut-off corners is longer than both.
   std::erase_if(chamfers_, [this, all = chamfers_](const Chamfer& front) {
-    return std::ranges::all_of(front.sides, [&](int side) {
-      return std::ranges::count(all, side, &Chamfer::line) > 0 &&
-             plan_.SpanOf(plan_.curves[side]).Norm() < plan_.SpanOf(plan_.curves[front.line]).Norm() - Near;
-    });
+    return IsFront(front, [&all](int side) { return std::ranges::count(all, side, &Chamfer::line) > 0; });
+  });
+}
+
+bool QOROutline::IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const {
+  return std::ranges::all_of(chamfer.sides, [&](int side) {
+    return isCutOff(side) &&
+           plan_.SpanOf(plan_.curves[side]).Norm() < plan_.SpanOf(plan_.curves[chamfer.line]).Norm() - Near;
   });
 }
 

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <vector>
 
 #include "host/sketch/plan.h"
@@ -182,6 +183,8 @@ class QOROutline {
   void FindVaults();
   void FindArches();
   void FindChamfers();
+  // Whether it is longer than both edges beside it, and these are its cut-off corners or wings.
+  bool IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const;
   void FindPolygons();
   void FindWays();
   void FindAxes();

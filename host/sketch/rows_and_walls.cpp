@@ -47,6 +47,8 @@ void QOROutline::FindWalls() {
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
       if (IsWall(lines_[i], lines_[k], corners))
         walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
+  const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
+  std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
 }
 
 // A wall is as long as if its corners weren't round.
