@@ -9,11 +9,11 @@ namespace part {
 
 namespace {
 
-constexpr double impossible = 1e9, lost = 0.65, interrupted = 1.3, turned = 0.25, atEnd = 0.5, resized = 0.8,
+constexpr double impossible = 1e9, lost = 0.65, interrupted = lost / 2, turned = 0.25, atEnd = 0.5, resized = 0.8,
                  kept = 0.5, elsewhere = 0.45;
 
-bool IsInterruption(const Sides& sides, int start) {
-  return start >= 0 && (IsInterrupted(sides, start - 1) || IsInterrupted(sides, start));
+bool IsInterruption(const Sides& sides, int start, int count) {
+  return start >= 0 && (IsInterrupted(sides, start - 1, count) || IsInterrupted(sides, start, count));
 }
 
 }  // namespace
@@ -88,8 +88,9 @@ double PairedSides::GetStart() const { return growth_ ? 1.7 + 0.16 * std::min(Co
 
 // Of the first ones of both, by how many these are; or of the last ones.
 PairedSides::Costs PairedSides::Sum(bool isFromEnd) const {
-  const auto isInterruption = [&](const Sides& sides, int count) {
-    return IsInterruption(sides, isFromEnd ? static_cast<int>(sides.size()) - count : count - interruption);
+  const auto isInterruption = [&](const Sides& sides, int count, int interruption) {
+    return IsInterruption(sides, isFromEnd ? static_cast<int>(sides.size()) - count : count - interruption,
+                          interruption);
   };
   Costs costs(own_.size() + 1, std::vector<double>(other_.size() + 1, impossible));
   costs[0][0] = isFromEnd ? 0 : GetStart();
@@ -101,8 +102,10 @@ PairedSides::Costs PairedSides::Sum(bool isFromEnd) const {
       if (i > 0 && j > 0)
         least = std::min(least, costs[i - 1][j - 1] + (isFromEnd ? compared_[CountOwn() - i][CountOther() - j]
                                                                  : compared_[i - 1][j - 1]));
-      if (isInterruption(own_, i)) least = std::min(least, costs[i - interruption][j] + interrupted);
-      if (isInterruption(other_, j)) least = std::min(least, costs[i][j - interruption] + interrupted);
+      for (const int count : interruptions) {
+        if (isInterruption(own_, i, count)) least = std::min(least, costs[i - count][j] + count * interrupted);
+        if (isInterruption(other_, j, count)) least = std::min(least, costs[i][j - count] + count * interrupted);
+      }
     }
   return costs;
 }
@@ -124,10 +127,11 @@ double PairedSides::GetCostWithout(int side) const {
   double least = impossible;
   for (int j = 0; j <= CountOther(); ++j) {
     least = std::min(least, before_[side][j] + lost + GetAfter(side + 1, j));
-    for (int start = std::max(0, side - interruption + 1); start <= side; ++start)
-      if ((IsInterrupted(own_, start) && start != side) ||
-          (IsInterrupted(own_, start - 1) && start + interruption - 1 != side))
-        least = std::min(least, before_[start][j] + interrupted + GetAfter(start + interruption, j));
+    for (const int count : interruptions)
+      for (int start = std::max(0, side - count + 1); start <= side; ++start)
+        if ((IsInterrupted(own_, start, count) && start != side) ||
+            (IsInterrupted(own_, start - 1, count) && start + count - 1 != side))
+          least = std::min(least, before_[start][j] + count * interrupted + GetAfter(start + count, j));
   }
   return least;
 }

@@ -123,12 +123,15 @@ class Match {
     };
     for (int i = 0; i < std::ssize(own_); ++i) {
       if (known[i].size() != 1 || own_[i].IsOnAxis()) continue;
-      const int there = *known[i].begin(), before = there - interruption, after = there + interruption;
-      add(i, before, IsInterrupted(other_, before) && own_[i].StartsAlike(other_[before]));
-      add(i, after, IsInterrupted(other_, there) && own_[i].EndsAlike(other_[after]));
-      const int first = i - interruption, last = i + interruption;
-      join(first, there, IsInterrupted(own_, first) && own_[first].StartsAlike(other_[there]));
-      join(last, there, IsInterrupted(own_, i) && own_[last].EndsAlike(other_[there]));
+      const int there = *known[i].begin();
+      for (const int interruption : interruptions) {
+        const int before = there - interruption, after = there + interruption;
+        add(i, before, IsInterrupted(other_, before, interruption) && own_[i].StartsAlike(other_[before]));
+        add(i, after, IsInterrupted(other_, there, interruption) && own_[i].EndsAlike(other_[after]));
+        const int first = i - interruption, last = i + interruption;
+        join(first, there, IsInterrupted(own_, first, interruption) && own_[first].StartsAlike(other_[there]));
+        join(last, there, IsInterrupted(own_, i, interruption) && own_[last].EndsAlike(other_[there]));
+      }
     }
   }
   // What an own side has become of those from the first up to the end, which may lie beyond those of the outline: the
@@ -173,7 +176,9 @@ class Match {
       return there != QORFaceName::Twin::nowhere && own_[side].LiesAt(other_[there]);
     };
     if (const auto stayed = std::ranges::find_if(sides, hasStayed); stayed != sides.end()) return {*stayed};
-    const auto areApart = [&](int a, int b) { return b != a + interruption || !IsInterrupted(other_, a); };
+    const auto areApart = [&](int a, int b) {
+      return std::ranges::find(interruptions, b - a) == std::end(interruptions) || !IsInterrupted(other_, a, b - a);
+    };
     if (sides.contains(QORFaceName::Twin::nowhere) || std::ranges::adjacent_find(sides, areApart) != sides.end())
       return {};
     return sides;

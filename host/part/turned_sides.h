@@ -74,9 +74,10 @@ Corners ListCorners(const Sides& sides);
 // Side by side, whatever sizes they have.
 bool LookAlike(const Sides& own, const Sides& other);
 
-constexpr int interruption = 4;  // the sides of a groove, and one piece of the step that it parts
+// The sides of a groove or collar, and one piece of the step that it parts: a round one has one side, a V has two.
+constexpr int interruptions[] = {2, 3, 4};
 
-// Whether a groove, or a collar, parts a step there, a cone or a flat face.
-bool IsInterrupted(const Sides& sides, int i);
+// Whether one with so many parts a step there, a cone or a flat face.
+bool IsInterrupted(const Sides& sides, int i, int interruption);
 
 }  // namespace part

@@ -325,6 +325,61 @@ TEST_F(ShaftRevisions, KeepAConeOrFaceThatACollarOrGrooveParts) {
   }
 }
 
+// The turned column of a lamp gets a round bead or a V, on its shaft, its taper or its foot, and loses it again.
+TEST_F(ShaftRevisions, KeepAStepConeOrFaceThatABeadOrVParts) {
+  using Profile = std::vector<double>;
+  struct Column {
+    const char* what;
+    Profile inFoot, onShaft, onTaper;
+    Profile Draw() const {
+      Profile profile;
+      for (const Profile& each : {Profile{0, 0, 1, 80, 0, 1, 80, 20},
+                                  inFoot,
+                                  {1, 15, 20},
+                                  onShaft,
+                                  {1, 15, 60},
+                                  onTaper,
+                                  {1, 8, 95, 1, 0, 95}})
+        profile.insert(profile.end(), each.begin(), each.end());
+      return profile;
+    }
+  };
+  const Column cases[] = {{"a bead on the shaft", {}, {1, 15, 40, 2, 18, 43, 15, 46}, {}},
+                          {"a V in the shaft", {}, {1, 15, 40, 1, 13, 43, 1, 15, 46}, {}},
+                          {"a bead on the taper", {}, {}, {1, 12.2, 74, 2, 14, 78, 10.8, 81}},
+                          {"a V in the taper", {}, {}, {1, 12.2, 74, 1, 9.5, 77, 1, 10.8, 81}},
+                          {"a round groove in the foot", {1, 50, 20, 2, 45, 17, 40, 20}, {}, {}},
+                          {"a V in the foot", {1, 50, 20, 1, 45, 16, 1, 40, 20}, {}, {}}};
+  const Profile plain = Column().Draw();
+  for (const Column& column : cases)
+    for (const bool isFirstPlain : {true, false}) {
+      SCOPED_TRACE(testing::Message() << column.what << (isFirstPlain ? " comes" : " goes"));
+      const Profile parted = column.Draw(), &first = isFirstPlain ? plain : parted,
+                    &next = isFirstPlain ? parted : plain;
+      const Part part(first);
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      const QORIDrwDimDimension_var shaft = Create(DrwDimDiameterCylinder, {{{15, 25}}}, {0, 110}),
+                                    taper = Create(DrwDimAngle, {{{15 - 0.2 * 2, 62}}, {{15, 25}}}, {40, 80}),
+                                    height = Create(DrwDimDistance, {{{1, 0}}, {{78, 20}}}, {100, 10}),
+                                    upper = Create(DrwDimDistance, {{{70, 20}}, {{1, 95}}}, {110, 50});
+      const auto expectAll = [&](const char* when) {
+        SCOPED_TRACE(when);
+        PartDimension::Expect(shaft, 30);
+        PartDimension::Expect(taper, QORPI - std::atan(0.2));
+        PartDimension::Expect(height, 20);
+        PartDimension::Expect(upper, 75);
+      };
+      expectAll("first");
+      LeadTo(Part(next));
+      expectAll("next version");
+      LeadTo(part);
+      for (const Profile& profile : {next, first}) {
+        QORFields(part.shaft).SetReals("Profile", profile);
+        expectAll(profile == next ? "edited" : "edited back");
+      }
+    }
+}
+
 // A pulley that grows, while its chamfers and its groove for the belt stay as they are, and that is drawn from another
 // corner: it isn't turned over.
 TEST_F(ShaftRevisions, KeepTheGrooveOfAPulleyWhereItIsInTheNextSize) {
