@@ -238,16 +238,33 @@ Cells Translation::FindBesideOthers(const QORCellName& there, const QORPartThere
   return key.empty() ? Cells() : QORFindRenumbered(body_, there.GetLabel() + key, part);
 }
 
+// For each further piece that a groove has left of a side, the numbers with that in its place.
+static std::vector<QORFaceName::Numbers> ListNumbersOfPieces(const QORFaceName::Numbers& numbers) {
+  std::vector<QORFaceName::Numbers> all;
+  for (const auto& [number, twin] : numbers)
+    for (const auto& [side, piece] : twin.pieces) {
+      all.push_back(numbers);
+      all.back()[number].faces[side] = piece;
+    }
+  return all;
+}
+
 void Translation::ListPieces(const QORCellName& there) {
   if (!there.GetKey().empty()) return;  // it is one of several cells already
-  for (const auto& [number, twin] : numbers_)
-    for (const auto& [side, piece] : twin.pieces) {
-      QORFaceName::Numbers numbers = numbers_;
-      numbers[number].faces[side] = piece;
-      const std::string label = there.Renumber(numbers).GetLabel();
-      if (label != designation.cell.GetLabel()) designation.pieces.push_back(label);
-    }
+  for (const QORFaceName::Numbers& numbers : ListNumbersOfPieces(numbers_)) {
+    const std::string label = there.Renumber(numbers).GetLabel();
+    if (label != designation.cell.GetLabel()) designation.pieces.push_back(label);
+  }
   isComplete &= designation.pieces.empty();
+}
+
+Cells Translation::FindAtOtherPieces(const QORCellName& there, const QORPartThere& part) const {
+  Cells cells;
+  for (const QORFaceName::Numbers& numbers : ListNumbersOfPieces(numbers_)) {
+    const Cells found = QORFindRenumbered(body_, there, {numbers, part.body, part.turn});
+    cells.insert(cells.end(), found.begin(), found.end());
+  }
+  return cells;
 }
 
 void Translation::Renumber(const QORPartThere& part) {
@@ -262,6 +279,7 @@ void Translation::Renumber(const QORPartThere& part) {
     end = found.GetLabel() + found.GetSense();
   }
   Cells found = QORFindRenumbered(body_, there, part);
+  if (found.empty() && body_) found = FindAtOtherPieces(there, part);
   if (found.empty() && body_ && part.body) found = FindBesideOthers(there, part);
   if (found.empty() && body_) found = designation.FindAtCorners(body_);
   if (body_ && part.body && FindAmongLands(former, part)) return;

@@ -57,6 +57,8 @@ class Translation {
   // others that lie only there tell the same.
   Cells FindBesideOthers(const QORCellName& there, const QORPartThere& part) const;
   void ListPieces(const QORCellName& there);  // that grooves have left of the cell
+  // Where a groove parts a step, the edge at its end is that of the piece there.
+  Cells FindAtOtherPieces(const QORCellName& there, const QORPartThere& part) const;
 
   QORBody_var body_;
   QORFaceName::Numbers numbers_;

@@ -344,7 +344,8 @@ TEST_F(ShaftRevisions, KeepAStepConeOrFaceThatABeadOrVParts) {
       return profile;
     }
   };
-  const Column cases[] = {{"a bead on the shaft", {}, {1, 15, 40, 2, 18, 43, 15, 46}, {}},
+  const Column cases[] = {{"a groove in the shaft", {}, {1, 15, 40, 1, 13, 40, 1, 13, 46, 1, 15, 46}, {}},
+                          {"a bead on the shaft", {}, {1, 15, 40, 2, 18, 43, 15, 46}, {}},
                           {"a V in the shaft", {}, {1, 15, 40, 1, 13, 43, 1, 15, 46}, {}},
                           {"a bead on the taper", {}, {}, {1, 12.2, 74, 2, 14, 78, 10.8, 81}},
                           {"a V in the taper", {}, {}, {1, 12.2, 74, 1, 9.5, 77, 1, 10.8, 81}},
@@ -361,13 +362,15 @@ TEST_F(ShaftRevisions, KeepAStepConeOrFaceThatABeadOrVParts) {
       const QORIDrwDimDimension_var shaft = Create(DrwDimDiameterCylinder, {{{15, 25}}}, {0, 110}),
                                     taper = Create(DrwDimAngle, {{{15 - 0.2 * 2, 62}}, {{15, 25}}}, {40, 80}),
                                     height = Create(DrwDimDistance, {{{1, 0}}, {{78, 20}}}, {100, 10}),
-                                    upper = Create(DrwDimDistance, {{{70, 20}}, {{1, 95}}}, {110, 50});
+                                    upper = Create(DrwDimDistance, {{{70, 20}}, {{1, 95}}}, {110, 50}),
+                                    joint = Create(DrwDimDistance, {{{70, 20}}, {{0, 60}}}, {120, 40});
       const auto expectAll = [&](const char* when) {
         SCOPED_TRACE(when);
         PartDimension::Expect(shaft, 30);
         PartDimension::Expect(taper, QORPI - std::atan(0.2));
         PartDimension::Expect(height, 20);
         PartDimension::Expect(upper, 75);
+        PartDimension::Expect(joint, 40);
       };
       expectAll("first");
       LeadTo(Part(next));
