@@ -107,8 +107,22 @@ class Match {
       if (!known[i - 1].empty() && !known[i + 1].empty() && known[i].size() < 2)
         if (const int first = *known[i - 1].rbegin() + 1; *known[i + 1].begin() == first + 3 && IsStepped(i, first))
           sides[i] = {first, first + 2};
+    LeaveShoulders(sides);
     AddEndPieces(sides);
     return sides;
+  }
+  // Once a neck between two steps is gone, the wall of it that faces as their shoulder does is that again.
+  void LeaveShoulders(std::vector<std::set<int>>& sides) const {
+    for (std::size_t neck = 2; neck + 2 < sides.size(); ++neck) {
+      const std::set<int>&before = sides[neck - 2], &after = sides[neck + 2];
+      const bool isGone = sides[neck - 1].empty() && sides[neck].empty() && sides[neck + 1].empty();
+      if (!isGone || !own_[neck].IsCylinder() || before.empty() || after.empty()) continue;
+      const int shoulder = *before.rbegin() + 1;
+      if (*after.begin() != shoulder + 1) continue;
+      const bool isFirst = own_[neck - 1].LooksLike(other_[shoulder]),
+                 isLast = own_[neck + 1].LooksLike(other_[shoulder]);
+      if (isFirst != isLast) sides[isFirst ? neck - 1 : neck + 1] = {shoulder};
+    }
   }
   // However near to an end of it a groove has parted a step, what is left there still ends where that did. So does the
   // step once the groove is gone.

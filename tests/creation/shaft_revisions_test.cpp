@@ -210,6 +210,26 @@ TEST_F(ShaftRevisions, KeepTheDiameterBesideAGrooveThatIsLeftOut) {
   }
 }
 
+// Its walls face each other, so that only one of them can be the shoulder. Something else has changed before.
+TEST_F(ShaftRevisions, KeepTheirShouldersWhenANeckBetweenThemComesAndGoes) {
+  const Steps plain = {{33, 49}, {23, 11}, {29, 40}, {16, 17}};
+  for (const std::size_t place : {1, 2, 3}) {
+    SCOPED_TRACE(place);
+    Steps longer = plain, necked = plain;
+    longer[0].length += 1;
+    necked.insert(necked.begin() + place, {12, 18});
+    const Part part(Draw(plain));
+    Show(part, plain);
+    for (const Steps& next : {longer, necked, plain, longer}) {
+      LeadTo(Part(Draw(next)));
+      if (next.size() > plain.size())
+        QORUpdateContainer(sheet.GetContainer());
+      else
+        EXPECT_EQ(Expect(next), 0);
+    }
+  }
+}
+
 // Whatever else has changed, no diameter goes to the step beside its own.
 TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
   constexpr int gone = -1;
