@@ -120,10 +120,10 @@ QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& f
     const int between = FindFace(then, i);
     if (between == nowhere) {
       if (since.faces.empty() || std::ranges::count(since.faces, face) > 0) face = nowhere;
-    } else if (face == nowhere || !isAnyParted) {
-      face = FindFace(since, between);
+    } else if (const int now = FindFace(since, between); now != nowhere && (face == nowhere || !isAnyParted)) {
+      face = now;
       for (const auto& [side, piece] : then.pieces)
-        if (side == i) twin.pieces.emplace_back(i, FindFace(since, piece));
+        if (side == i && FindFace(since, piece) != nowhere) twin.pieces.emplace_back(i, FindFace(since, piece));
     }
   }
   return twin;

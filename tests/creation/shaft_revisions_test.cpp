@@ -230,6 +230,20 @@ TEST_F(ShaftRevisions, KeepTheirShouldersWhenANeckBetweenThemComesAndGoes) {
   }
 }
 
+TEST_F(ShaftRevisions, KnowTheirStepsAgainAfterQuiteAnotherShaft) {
+  const Steps steps = {{15, 62}, {23, 31}, {12, 48}, {32, 38}, {31, 59}, {15, 10}, {13, 80}},
+              others = {{21, 51}, {12, 47}, {15, 23}, {26, 52, true}};
+  const Part part(Draw(steps));
+  Show(part, steps);
+  LeadTo(Part(Draw(others)));
+  QORUpdateContainer(sheet.GetContainer());
+  Steps next = steps;
+  next[4] = {33, 47};
+  next.insert(next.begin() + 5, {13, 54});
+  LeadTo(Part(Draw(next)));
+  EXPECT_EQ(Expect({next.begin(), next.begin() + 3}), 0);
+}
+
 // Whatever else has changed, no diameter goes to the step beside its own.
 TEST_F(ShaftRevisions, KnowTheirStepsWhenOthersComeAndGo) {
   constexpr int gone = -1;
