@@ -357,3 +357,42 @@ TEST(RoundPart, HasNoOtherHoleOfARingForTheNearestOneWhereThatGetsMoreOrFewer) {
     }
   }
 }
+
+// One of equal nozzles comes elsewhere, or gets wider: it isn't the next one, which stays where it stood.
+TEST_F(PartDimension, OfANozzleIsNotTakenRoundTheVesselToAnEqualOne) {
+  struct Nozzle {
+    double radius, fromAxis, degrees;
+    QORMathPoint2D At(double distance) const {
+      return QORMathPoint2D(fromAxis + distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+    }
+  };
+  const auto make = [](const Nozzle& first) {
+    constexpr double top = 20, height = 30, wall = 2;
+    QORDocument* const document = QORPartBuilder::CreatePart("Vessel");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 100}, top);
+    for (const Nozzle& each : {first, Nozzle{8, 60, 105}, Nozzle{8, 60, 185}, Nozzle{8, 60, 275}}) {
+      const QORMathPoint2D middle = each.At(0);
+      QORPartBuilder::AddPad(tool, {{0, 0, top}, {1, 0, 0}, {0, 1, 0}}, {5, middle.x, middle.y, each.radius}, height);
+      QORPartBuilder::AddHole(tool, {middle.x, middle.y, top + height}, {0, 0, -1}, 2 * (each.radius - wall), height);
+    }
+    return document;
+  };
+  const Nozzle first{8, 60, 0}, last{8, 60, 275};
+  for (const Nozzle& next : {Nozzle{8, 70, 0}, Nozzle{11, 60, 0}, Nozzle{8, 60, 20}}) {
+    SCOPED_TRACE(testing::Message() << next.radius << ", " << next.fromAxis << " from the axis, " << next.degrees);
+    view = sheet.Show(QORPartBuilder::GetRoot(make(first)), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> widths, places;
+    for (const Nozzle& each : {first, last}) {
+      const Pick rim{each.At(each.radius)};
+      widths.push_back(Create(DrwDimDiameter, {rim}, each.At(60)));
+      places.push_back(Create(DrwDimDistance, {{{0, 100}, AnnPickAxis}, {rim.point, AnnPickAxis}}, each.At(-30)));
+    }
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(next)->GetDocId()), S_OK);
+    Expect(widths[0], 2 * next.radius);
+    Expect(places[0], next.fromAxis);
+    Expect(widths[1], 2 * last.radius);
+    Expect(places[1], last.fromAxis);
+    QORDeleteFeature(view);
+  }
+}

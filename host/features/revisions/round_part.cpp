@@ -48,12 +48,15 @@ bool TakesCorners(const QORMathTransformation& motion, const Member& from, const
   });
 }
 
+bool HasGone(const QORMathTransformation& motion, const Member& one, const Member& there) {
+  return TakesCorners(motion, one, there) && AreOfOneType(one, there) && AreOfOneSize(one, there);
+}
+
 // What two revisions of a round part bear beside its axis.
 struct Borne {
   bool IsTaken(const Member& one, const QORMathTransformation& motion, bool keepsNumber = false) const {
     return std::ranges::any_of(others, [&](const Member* there) {
-      return (!keepsNumber || one.GetNumber() == there->GetNumber()) && TakesCorners(motion, one, *there) &&
-             AreOfOneType(one, *there) && AreOfOneSize(one, *there);
+      return (!keepsNumber || one.GetNumber() == there->GetNumber()) && HasGone(motion, one, *there);
     });
   }
   // The one that keeps their numbers, else the smallest.
@@ -99,6 +102,9 @@ std::optional<RoundPart> FindRoundPart(const Families& families) {
   const QORMathTransformation asItLay({}, axisThere->GetOrigin() - axis->GetOrigin());
   Borne moved = all;
   std::erase_if(moved.own, [&](const Member* one) { return all.IsTaken(*one, asItLay); });
+  std::erase_if(moved.others, [&](const Member* there) {
+    return std::ranges::any_of(all.own, [&](const Member* one) { return HasGone(asItLay, *one, *there); });
+  });
   return all.own.size() == all.others.size() && moved.own.size() > 1 ? std::optional(RoundPart{all, moved})
                                                                      : std::nullopt;
 }
