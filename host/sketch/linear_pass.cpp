@@ -189,7 +189,9 @@ void QORLinearPass::Spread() {
     std::vector<double> change(count);
     for (int i = 0; i < count; ++i)
       for (const Term& term : steps_[i].terms) change[i] += term.factor * way[term.unknown];
-    const double length = square / getSquare(change);
+    const double effect = getSquare(change);
+    if (effect == 0) break;  // what is left of the slopes is rounding
+    const double length = square / effect;
     for (int i = 0; i < count; ++i) rest[i] -= length * change[i];
     const std::vector<double> slopes = getSlopes();
     const double next = getSquare(slopes);
