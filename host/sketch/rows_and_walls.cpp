@@ -117,9 +117,10 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   };
   const Reach opposite = getReach(second);
   const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
-  const double thickness = std::abs(opposite.depth);
-  if (thickness < Near || high - low < (GoesOnAsThick(first, second, thickness) ? SlenderLeg : Slender) * thickness ||
-      thickness > std::min(getShortestBeside(first), getShortestBeside(second)))
+  const double thickness = std::abs(opposite.depth), length = high - low;
+  if (thickness < Near || length < SlenderLeg * thickness ||
+      thickness > std::min(getShortestBeside(first), getShortestBeside(second)) ||
+      (length < Slender * thickness && !GoesOnAsThick(first, second, thickness)))
     return false;
 
   const auto isBetween = [&](int curve) {  // like the next rows of a pipe that runs to and fro
