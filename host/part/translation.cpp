@@ -123,7 +123,7 @@ QORFaceName::Twin FindTwinSince(const std::string& missedBy, const QORFeature& f
     } else if (const int now = FindFace(since, between); now != nowhere && (face == nowhere || !isAnyParted)) {
       face = now;
       for (const auto& [side, piece] : then.pieces)
-        if (side == i && FindFace(since, piece) != nowhere) twin.pieces.emplace_back(i, FindFace(since, piece));
+        if (const int there = FindFace(since, piece); side == i && there != nowhere) twin.pieces.emplace_back(i, there);
     }
   }
   return twin;
