@@ -148,6 +148,8 @@ void QOROutline::FindChamfers() {
   });
 }
 
+bool QOROutline::IsChamfer(int line) const { return std::ranges::count(chamfers_, line, &Chamfer::line) > 0; }
+
 bool QOROutline::IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const {
   return std::ranges::all_of(chamfer.sides, [&](int side) {
     return isCutOff(side) &&

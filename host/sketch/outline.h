@@ -56,6 +56,7 @@ class QOROutline {
     std::array<int, 2> sides;
   };
   const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
+  bool IsChamfer(int line) const;
   // An outline of five lines or more that are all equal and meet in one angle, like the head of a bolt.
   struct Polygon {
     std::vector<int> corners;  // in their order

@@ -129,9 +129,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
     const double depth = reach.depth / opposite.depth;
     return depth > Same && depth < 1 - Same && reach.high > low + Near && reach.low < high - Near;
   };
-  const auto isSide = [this](int curve) {
-    return IsLine(curve) && std::ranges::find(chamfers_, curve, &Chamfer::line) == chamfers_.end();
-  };
+  const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
   const std::vector<int> outline = plan_.ListOutline(first);
   const bool isMereBar = std::ranges::count_if(outline, isSide) <= 4;
   return !isMereBar && std::ranges::count(outline, second) && std::ranges::none_of(outline, isBetween) &&
@@ -185,8 +183,7 @@ bool QOROutline::IsWing(int line, int face) const {
   const bool isLikeAnother = !AreSquare(line, face) && std::ranges::any_of(walls_, [&](const Wall& wall) {
     return wall.first != line && wall.second != line && plan_.AreParallel(wall.first, line);
   });
-  const bool isBesideBevel = std::ranges::count(chamfers_, face, &Chamfer::line) > 0;
-  return isOfWall(line, 1) && isOfWall(face, 0) && !isLikeAnother && !isBesideBevel;
+  return isOfWall(line, 1) && isOfWall(face, 0) && !isLikeAnother && !IsChamfer(face);
 }
 
 std::vector<int> QOROutline::ListFaces(int line) const {

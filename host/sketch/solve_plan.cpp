@@ -250,19 +250,15 @@ int FindBranch(const QORPlan& plan, const Value& value) {
 // Of the elements of a typed value, which one stays at first: 0 or 1.
 int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
   // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
-  // of a wall turns rather than the wall, a wing rather than the wall between the wings, and a branch rather than what
-  // it branches off.
+  // of a wall turns rather than the wall, and a wing rather than the wall between the wings.
   if (value.kind == Value::Angle) {
     const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
-    const auto isChamfer = [&outline](int line) {
-      return std::ranges::count(outline.GetChamfers(), line, &QOROutline::Chamfer::line) > 0;
-    };
     const auto hangsOn = [&outline](int line, int face) {
       return outline.IsWallEnd(line, face) || outline.IsWing(line, face);
     };
     const auto& [first, second] = value.curves;
-    if (const int branch = FindBranch(plan, value); branch >= 0) return 1 - branch;
-    const bool doesFirstSlant = (!isSquare(first) && isSquare(second)) || (isChamfer(first) && !isChamfer(second));
+    const bool doesFirstSlant =
+        (!isSquare(first) && isSquare(second)) || (outline.IsChamfer(first) && !outline.IsChamfer(second));
     return hangsOn(first, second) || (doesFirstSlant && !hangsOn(second, first));
   }
   // What is fixed stays. But a line that is measured from a fixed corner keeps its direction, as if it stayed.
@@ -312,8 +308,9 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
     task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
   for (Value& value : plan.values) {
     if (!value.IsTyped()) continue;
-    if (const int branch = FindBranch(plan, value); branch >= 0) task.isBar[value.curves[branch]] = true;
-    value.staying = FindStaying(plan, outline, task, value);
+    const int branch = FindBranch(plan, value);
+    if (branch >= 0) task.isBar[value.curves[branch]] = true;
+    value.staying = branch >= 0 ? 1 - branch : FindStaying(plan, outline, task, value);
   }
   Trials trials(plan, outline, task);
   bool isSolved = trials.Run(against);
