@@ -98,8 +98,6 @@ class QOROutline {
   // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
-  // One of these has a typed angle, and no slanting line that turns instead.
-  bool MayTurn(int line) const;
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }

@@ -66,22 +66,11 @@ void QORPlanSolver::AddCurve(int index) {
       Add([this, &curve, end] { return Norm(plan_.Between(curve.points[0], end)) - plan_.Get(curve.radius); });
 }
 
-// Not what is to turn, alone, with a bar or with the other face of its wall.
+// Not what may turn, alone, with a bar or with the other face of its wall.
 bool QORPlanSolver::KeepsLevel(int index) const {
   const Curve& line = plan_.curves[index];
-  return line.element && outline_.IsLevelOrUpright(index) && !task_.isBar[index] && !outline_.IsRiding(line) &&
-         std::ranges::none_of(outline_.ListFaces(index), [this](int face) { return IsToTurn(face); });
-}
-
-// Of two lines that get another angle it is the slanting one, unless that is fixed, or the wing of a wall.
-bool QORPlanSolver::IsToTurn(int index) const {
-  return plan_.HasValue(index, [&](const Value& value) {
-    if (!value.IsTyped(Value::Angle)) return false;
-    const int other = value.curves[value.curves[0] == index];
-    const bool isOtherLevel = outline_.IsLevelOrUpright(other) && !task_.isBar[other];
-    return !plan_.curves[other].element || outline_.IsWing(index, other) ||
-           (isOtherLevel && !outline_.IsWing(other, index));
-  });
+  return line.element && task_.firmness[index] == QORFirmness::Level && !outline_.IsRiding(line) &&
+         !task_.MayTurn(plan_, outline_, index);
 }
 
 void QORPlanSolver::AddTangent(const QOROutline::Tangent& tangent) {
@@ -96,7 +85,7 @@ void QORPlanSolver::AddTangent(const QOROutline::Tangent& tangent) {
 
 void QORPlanSolver::AddParallel(int first, int second) {
   const auto isFree = [this](int line) {  // a slot that a value has made level is a slot still
-    return task_.isBar[line] && plan_.curves[line].alignment != Curve::MadeLevel;
+    return task_.IsLoose(line) && plan_.curves[line].alignment != Curve::MadeLevel;
   };
   if (isFree(first) && isFree(second)) return;
   Add([this, &one = plan_.curves[first], &other = plan_.curves[second]] {
@@ -222,7 +211,7 @@ bool QORPlanSolver::HasBent() const {
     };
     constexpr std::size_t Fewest = 4;
     return walls.size() >= Fewest && 4 * walls.size() > 3 * lines.size() &&
-           std::ranges::none_of(walls, [this](int wall) { return task_.isBar[wall]; }) &&
+           std::ranges::none_of(walls, [this](int wall) { return task_.IsLoose(wall); }) &&
            std::ranges::any_of(walls, hasTurned);
   };
   return std::ranges::any_of(plan_.rings, [&](std::vector<int> lines) {
@@ -250,7 +239,7 @@ bool QORPlanSolver::HasTurned() const {
   if (task_.staying == QORTask::Nobody || !std::ranges::all_of(plan_.GetTyped(), turnsNothing)) return false;
   constexpr double Visible = 1e-6;
   return std::ranges::any_of(outline_.GetLines(), [this](int line) {
-    return !task_.isBar[line] &&
+    return !task_.IsLoose(line) &&
            std::abs(Cross(outline_.GetWay(line), Unit(plan_.SpanOf(plan_.curves[line])))) > Visible;
   });
 }

@@ -58,7 +58,6 @@ class QORPlanSolver {
   void AddTangent(const QOROutline::Tangent& tangent);
   void AddParallel(int first, int second);
   bool KeepsLevel(int line) const;
-  bool IsToTurn(int line) const;
   bool IsTyped(const Equation& equation) const { return equation.value >= 0 && plan_.values[equation.value].IsTyped(); }
 
   QORLinearPass MakePass() const { return {static_cast<int>(plan_.unknowns.size()), turned_, loose_}; }

@@ -192,15 +192,3 @@ std::vector<int> QOROutline::ListFaces(int line) const {
     if (first == line || second == line || std::ranges::count(ends, line)) faces.insert(faces.end(), {first, second});
   return faces;
 }
-
-bool QOROutline::MayTurn(int line) const {
-  const auto turnsInstead = [this](int other, int face) {
-    const bool doesSlant = IsAxis(ways_[face]) && !IsAxis(ways_[other]);
-    return plan_.curves[other].element && (IsWing(other, face) || (doesSlant && !IsWing(face, other)));
-  };
-  return std::ranges::any_of(ListFaces(line), [&](int face) {
-    return plan_.HasValue(face, [&](const Value& value) {
-      return value.IsTyped(Value::Angle) && !turnsInstead(value.curves[value.curves[0] == face], face);
-    });
-  });
-}

@@ -3,7 +3,7 @@
 //   Shift       A piece of the plan that hangs on the typed distance alone goes along as it is.
 //   Trials      By equations. One element of each typed value stays, then the other one, also to spare an edge that
 //               would turn or vanish; then nobody.
-//   Turning     The same, while lines may turn although they are level: at first bars and those with a typed angle,
+//   Turning     The same, while lines are loose although they are level: at first bars and those with a typed angle,
 //               then what is measured from them too.
 //   Released    The same, while outlines needn't turn as a whole. So it is where one came out bent all the same.
 //   One by one  Several values, each by itself.
@@ -17,6 +17,7 @@ namespace {
 
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
+using Firmness = QORFirmness;
 
 // What has not moved keeps its coordinates and its radius to the last bit, and a typed radius is what was typed.
 void Settle(QORPlan& plan) {
@@ -203,20 +204,21 @@ class Trials {
 
 // A wall turns as a whole. Lines that are measured from it may have to turn along, with the outline that they belong
 // to.
-void SpreadBars(const QORPlan& plan, const QOROutline& outline, bool isToMeasured, std::vector<bool>& isBar) {
-  for (std::vector<bool> before; before != isBar;) {
-    before = isBar;
+void SpreadLoose(const QORPlan& plan, const QOROutline& outline, bool isToMeasured, std::vector<Firmness>& firmness) {
+  const auto isLoose = [&firmness](int line) { return firmness[line] == Firmness::Loose; };
+  const auto loosenTogether = [&](const auto& lines) {
+    if (std::ranges::any_of(lines, isLoose))
+      for (const int line : lines) firmness[line] = Firmness::Loose;
+  };
+  for (std::vector<Firmness> before; before != firmness;) {
+    before = firmness;
     for (const int line : outline.GetLines())
-      isBar[line] = std::ranges::any_of(outline.ListFaces(line), [&](int face) { return before[face]; });
-    for (const Value& value : plan.values) {
-      if (!isToMeasured || !plan.IsBetweenLines(value)) continue;
-      const auto& [first, second] = value.curves;
-      if (plan.curves[first].element && plan.curves[second].element)
-        isBar[first] = isBar[second] = isBar[first] || isBar[second];
-    }
-    for (const std::vector<int>& piece : outline.GetPieces())
-      if (isToMeasured && std::ranges::any_of(piece, [&](int edge) { return isBar[edge]; }))
-        for (const int edge : piece) isBar[edge] = true;
+      if (std::ranges::any_of(outline.ListFaces(line), isLoose)) firmness[line] = Firmness::Loose;
+    if (!isToMeasured) continue;
+    for (const Value& value : plan.values)
+      if (plan.IsBetweenLines(value) && plan.curves[value.curves[0]].element && plan.curves[value.curves[1]].element)
+        loosenTogether(value.curves);
+    for (const std::vector<int>& piece : outline.GetPieces()) loosenTogether(piece);
   }
 }
 
@@ -239,30 +241,37 @@ bool IsLaid(const QORPlan& plan, int line) {
   return plan.IsAlone(plan.curves[line]) && std::ranges::all_of(plan.curves[line].points, isMeasured);
 }
 
-// Of two lines that get another angle, the one that hangs on the other: 0 or 1. Negative: none does, or each of them.
-int FindBranch(const QORPlan& plan, const Value& value) {
-  if (value.kind != Value::Angle) return -1;
-  const auto& [first, second] = value.curves;
-  const bool isFirst = plan.BranchesOff(first, second), isSecond = plan.BranchesOff(second, first);
-  return isFirst == isSecond ? -1 : isSecond;
+Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve) {
+  const Curve& line = plan.curves[curve];
+  if (line.kind != Curve::Line) return Firmness::Slanting;
+  if (line.alignment != Curve::AsDrawn || IsLaid(plan, curve)) return Firmness::Loose;
+  if (outline.IsLevelOrUpright(curve)) return Firmness::Level;
+  if (outline.IsAxis(outline.GetWay(curve))) return Firmness::Square;
+  return outline.IsChamfer(curve) ? Firmness::Bevel : Firmness::Slanting;
+}
+
+// Of two lines that get another angle one may hang on the other: a branch, like that of a cable, on the way that it
+// leads off from, and a wing on its wall.
+void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<Firmness>& firmness) {
+  const auto hangsOn = [&](int line, int other) {
+    return plan.BranchesOff(line, other) || outline.IsWing(line, other);
+  };
+  for (const Value& value : plan.GetTyped()) {
+    if (value.kind != Value::Angle) continue;
+    const auto& [first, second] = value.curves;
+    const bool isFirst = hangsOn(first, second);
+    if (isFirst != hangsOn(second, first)) firmness[isFirst ? first : second] = Firmness::Loose;
+  }
 }
 
 // Of the elements of a typed value, which one stays at first: 0 or 1.
 int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
-  // Of two lines that get another angle, the one that slants turns, also where the outline isn't drawn level. The end
-  // of a wall turns rather than the wall, and a wing rather than the wall between the wings.
-  if (value.kind == Value::Angle) {
-    const auto isSquare = [&](int line) { return !task.isBar[line] && outline.IsAxis(outline.GetWay(line)); };
-    const auto hangsOn = [&outline](int line, int face) {
-      return outline.IsWallEnd(line, face) || outline.IsWing(line, face);
-    };
-    const auto& [first, second] = value.curves;
-    const bool doesFirstSlant =
-        (!isSquare(first) && isSquare(second)) || (outline.IsChamfer(first) && !outline.IsChamfer(second));
-    return hangsOn(first, second) || (doesFirstSlant && !hangsOn(second, first));
-  }
-  // What is fixed stays. But a line that is measured from a fixed corner keeps its direction, as if it stayed.
   const auto& [first, second] = value.curves;
+  // The less firm line turns, else the end of a wall and not the wall, else the second one.
+  if (value.kind == Value::Angle)
+    return task.firmness[first] < task.firmness[second] ||
+           (task.firmness[first] == task.firmness[second] && outline.IsWallEnd(first, second));
+  // What is fixed stays. But a line that is measured from a fixed corner keeps its direction, as if it stayed.
   const auto isLine = [&plan](int element) { return plan.curves[element].kind == Curve::Line; };
   const auto isFixed = [&plan](int element) {
     return std::ranges::all_of(plan.curves[element].points, [&plan](int point) { return plan.IsFixed(point); });
@@ -277,23 +286,26 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
          });
 }
 
-// What may turn although it is level, when nothing else leads to the typed values: the lines of typed angles, those
-// that nothing but their drawing holds, and bars. Not beside a slanting line that turned until there was no room left.
-// Between two lines, no width is gained by turning both.
-std::vector<bool> FindTurning(QORPlan& plan, const QOROutline& outline, QORTask task, bool hasWay) {
-  std::vector<bool> isTurning = task.isBar;
-  const auto isSlanting = [&](int line) { return !task.isBar[line] && !outline.IsAxis(outline.GetWay(line)); };
+// What is loose too when nothing else leads to the typed values: the lines of typed angles, those that nothing but
+// their drawing holds, and bars. Not beside a slanting line that turned until there was no room left. Between two
+// lines, no width is gained by turning both.
+std::vector<Firmness> LoosenMore(QORPlan& plan, const QOROutline& outline, QORTask task, bool hasWay) {
+  std::vector<Firmness> firmness = task.firmness;
+  const auto isSlanting = [&task](int line) {
+    return task.firmness[line] == Firmness::Bevel || task.firmness[line] == Firmness::Slanting;
+  };
   for (const Value& value : plan.GetTyped()) {
     const auto& [first, second] = value.curves;
     const bool isAngle = value.kind == Value::Angle && !(hasWay && isSlanting(first) != isSlanting(second)),
                isWidth = value.kind == Value::Distance && plan.IsBetweenLines(value);
     for (const int line : value.curves)
-      if (line >= 0 && (isAngle || (!isWidth && plan.IsAlone(plan.curves[line])))) isTurning[line] = true;
+      if (line >= 0 && (isAngle || (!isWidth && plan.IsAlone(plan.curves[line])))) firmness[line] = Firmness::Loose;
   }
-  task.isBar.assign(plan.curves.size(), true);
+  task.firmness.assign(plan.curves.size(), Firmness::Loose);
   const std::vector<bool> isBar = QORPlanSolver(plan, outline, task).FindBars();
-  for (std::size_t i = 0; i < isBar.size(); ++i) isTurning[i] = isTurning[i] || isBar[i];
-  return isTurning;
+  for (std::size_t i = 0; i < isBar.size(); ++i)
+    if (isBar[i]) firmness[i] = Firmness::Loose;
+  return firmness;
 }
 
 bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
@@ -305,25 +317,20 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
     return false;
   QORTask task;
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i)
-    task.isBar.push_back(plan.curves[i].alignment != Curve::AsDrawn || IsLaid(plan, i));
-  for (Value& value : plan.values) {
-    if (!value.IsTyped()) continue;
-    const int branch = FindBranch(plan, value);
-    if (branch >= 0) task.isBar[value.curves[branch]] = true;
-    value.staying = branch >= 0 ? 1 - branch : FindStaying(plan, outline, task, value);
-  }
+    task.firmness.push_back(FindFirmness(plan, outline, i));
+  LoosenHanging(plan, outline, task.firmness);
+  for (Value& value : plan.values)
+    if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
   Trials trials(plan, outline, task);
-  bool isSolved = trials.Run(against);
-  if (!isSolved) {
-    std::vector<bool> isTurning = FindTurning(plan, outline, task, trials.HasWay());
-    for (const bool isToMeasured : {false, true}) {
-      SpreadBars(plan, outline, isToMeasured, isTurning);
-      if (isSolved || isTurning == task.isBar) continue;
-      task.isBar = isTurning;
-      isSolved = Trials(plan, outline, task).Run(against);
-    }
+  if (trials.Run(against)) return true;
+  std::vector<Firmness> firmness = LoosenMore(plan, outline, task, trials.HasWay());
+  for (const bool isToMeasured : {false, true}) {
+    SpreadLoose(plan, outline, isToMeasured, firmness);
+    if (firmness == task.firmness) continue;
+    task.firmness = firmness;
+    if (Trials(plan, outline, task).Run(against)) return true;
   }
-  return isSolved;
+  return false;
 }
 
 // Gives the typed values.

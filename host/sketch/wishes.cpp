@@ -6,6 +6,15 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
+bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const {
+  return std::ranges::any_of(outline.ListFaces(line), [&](int face) {
+    return plan.HasValue(face, [&](const Value& value) {
+      const int other = value.curves[value.curves[0] == face];
+      return value.IsTyped(Value::Angle) && (firmness[other] >= firmness[face] || !plan.curves[other].element);
+    });
+  });
+}
+
 QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTask& task, QORLinearPass& pass,
                      double motion)
     : plan_(plan),
@@ -338,7 +347,7 @@ void QORWishes::KeepStaying(const Value& value) {
 int QORWishes::FindPivotOf(int turning, int end) const {
   const auto countSquare = [this, turning](int point) {
     return std::ranges::count_if(plan_.points[point].curves, [this, turning](int i) {
-      return i != turning && plan_.curves[i].kind == Curve::Line && !task_.isBar[i] &&
+      return i != turning && plan_.curves[i].kind == Curve::Line && !task_.IsLoose(i) &&
              outline_.IsAxis(outline_.GetWay(i));
     });
   };

@@ -24,9 +24,18 @@
 #include "host/sketch/linear_pass.h"
 #include "host/sketch/outline.h"
 
+// How firmly a line lies as it is drawn. Of two that get another angle the less firm one turns.
+enum class QORFirmness : char {
+  Loose,     // as values and other lines make it, also where it happens to be level: a bar of a truss, a branch, a wing
+  Bevel,     // across a corner
+  Slanting,  // any other way
+  Square,    // along the sides of its outline, or across them
+  Level      // or upright
+};
+
 // What a solution is asked for, and how hard it tries.
 struct QORTask {
-  std::vector<bool> isBar;  // of the curves: lines that lie as the values make them, also where they happen to be level
+  std::vector<QORFirmness> firmness;  // of the curves
   // Of each typed value the element that would rather stay, or the other one. Nobody: all move, as little as they can.
   enum Staying { Preferred, Other, Nobody };
   Staying staying = Preferred;
@@ -35,6 +44,10 @@ struct QORTask {
   std::vector<int> spared;   // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
   double patience = 2;
+
+  bool IsLoose(int line) const { return firmness[line] == QORFirmness::Loose; }
+  // It gets another angle, alone or with its wall, and the other line is no less firm, or fixed.
+  bool MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const;
 };
 
 class QORWishes {
