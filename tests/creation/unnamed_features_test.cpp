@@ -1252,6 +1252,36 @@ TEST(UnnamedPads, AreNotTakenForTheNextStepOfAnotherStair) {
   }
 }
 
+// A cut of another depth stands beside where one as deep stood before: it hasn't moved there.
+TEST(UnnamedCuts, StayAtTheirPlacesInAKeyWithAnotherBitting) {
+  constexpr double height = 8.4, pitch = 4;
+  const auto file = [](const std::vector<int>& bitting, double slope) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Key"));
+    const double length = pitch * (static_cast<double>(bitting.size()) + 2);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length - 3, 0, 1, length, 3, 1, length, height, 1, 0, height}, 2);
+    Made cuts;
+    for (const int depth : bitting) {
+      const double middle = pitch * (static_cast<double>(cuts.size()) + 1), top = height + 1,
+                   root = height - 1 - 0.6 * depth, half = 0.5 + slope * (top - root);
+      cuts.push_back(QORPartBuilder::AddPad(
+          tool, {}, {middle - 0.5, root, 1, middle + 0.5, root, 1, middle + half, top, 1, middle - half, top}, 2, 1));
+    }
+    return cuts;
+  };
+  const std::vector<std::vector<int>> bittings = {{5, 1, 5, 1, 4, 1}, {1, 2, 1, 5, 1, 2}, {2, 3, 5, 1, 2, 4},
+                                                  {5, 1, 2, 3, 4, 2}, {4, 1, 4, 5, 1, 5}, {1, 4, 1, 2, 3, 1}};
+  for (const double slope : {0.0, 0.6})
+    for (const std::vector<int>& bitting : bittings) {
+      const Made made = file(bitting, slope);
+      for (const std::vector<int>& other : bittings) {
+        const Made next = file(other, slope);
+        for (std::size_t i = 0; i < made.size(); ++i)
+          EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
+              << testing::PrintToString(bitting) << " to " << testing::PrintToString(other) << ": " << i;
+      }
+    }
+}
+
 // More bolts on top have moved the holes of the front up together, in whatever order these were made.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {
   const auto drill = [](double size, int bolts, const std::vector<int>& order) {

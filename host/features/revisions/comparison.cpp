@@ -105,6 +105,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (!isTurned) families.FindShift();
   families.havePlaces = !isTurned && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
+  if (families.havePlaces && !families.IsShifted()) PairInTheirPlaces(families);
   if (isTurned) {
     PairInMirrorImage(families);
   } else {

@@ -33,7 +33,23 @@ double GetTurn(const std::vector<QORMathVector2D>& corners) {
   return area;
 }
 
-// Drawn in the same way, but with other sizes: a corner has stayed, or the middle.
+// Whether an end of an outline has stayed along x or y, or what is halfway between its ends. 0: x.
+bool HasStayedAlong(std::size_t axis, const Numbers& a, const Numbers& b) {
+  const auto getEnds = [axis](const Numbers& outline) {
+    double low = outline[axis], high = low;
+    for (std::size_t i = axis; i < outline.size(); i += 2) {
+      low = std::min(low, outline[i]);
+      high = std::max(high, outline[i]);
+    }
+    return std::pair(low, high);
+  };
+  const auto [low, high] = getEnds(a);
+  const auto [otherLow, otherHigh] = getEnds(b);
+  return IsSame(low, otherLow) || IsSame(high, otherHigh) || IsSame(low + high, otherLow + otherHigh);
+}
+
+// Drawn in the same way, but with other sizes: a corner has stayed, or the middle, or the middle of a side, such as
+// that of a groove which is deeper now.
 bool IsResized(const Numbers& a, const Numbers& b) {
   if (a.size() != b.size()) return false;
   QORMathPoint2D middle, otherMiddle;
@@ -44,7 +60,9 @@ bool IsResized(const Numbers& a, const Numbers& b) {
   constexpr auto isOnSameSides = [](const QORMathVector2D& p, const QORMathVector2D& q) {
     return p.x * q.x >= 0 && p.y * q.y >= 0;
   };
-  return middle.DistanceTo(otherMiddle) < 1e-6 && std::ranges::equal(corners, others, isOnSameSides);
+  const bool hasStayed =
+      middle.DistanceTo(otherMiddle) < 1e-6 || (!a.empty() && HasStayedAlong(0, a, b) && HasStayedAlong(1, a, b));
+  return hasStayed && std::ranges::equal(corners, others, isOnSameSides);
 }
 
 // The same, as far as its lines go, wherever it lies and on whichever side it is seen from, from whichever corner it

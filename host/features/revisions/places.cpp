@@ -64,6 +64,20 @@ bool PairInProportion(Families& families) {
   return false;
 }
 
+void PairInTheirPlaces(Families& families) {
+  const Couples pairs =
+      families.FindPairs([](const Member& a, const Member& b) { return !a.IsComponent() && HasPlaceOf(a, b); });
+  std::vector<Couple> known;
+  for (const Couple& pair : pairs) {
+    const auto isLeft = [&](const Member& each) { return !each.twin && AreOfOneType(each, *pair.first); };
+    const auto count = std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); });
+    if (count == std::ranges::count_if(families.first, isLeft) &&
+        count == std::ranges::count_if(families.second, isLeft))
+      known.push_back(pair);
+  }
+  for (const Couple& each : known) Join(each);
+}
+
 void PairByPlace(Families& families, const Aside& aside) {
   const auto pair = [&](const Likeness& areAlike, bool areLikely = false) {
     for (const Couple& each : families.FindPairs(areAlike, aside)) Join(each, areLikely && each.first->IsComponent());

@@ -16,6 +16,10 @@ void PairCopies(Families& families);
 // left hand of the next size. False: it isn't so.
 bool PairInProportion(Families& families);
 
+// Where all of one type stand where they stood, each has at most got another size, such as the cuts of a key with
+// another bitting: however much it looks as if they had moved on by one.
+void PairInTheirPlaces(Families& families);
+
 // ----------------------------------------------------------------- What has changed together, and is known together
 
 // A mirror image of an assembly has the same parts, and some of them are put in from their other end, such as the bends
