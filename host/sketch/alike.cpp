@@ -192,18 +192,29 @@ void QORWishes::KeepRows() {
   }
 }
 
-// A rib stays straight when it has to turn, and others meet it in the same part of its length.
+// A rib stays straight when it has to turn, and others meet it in the same part of its length, unless they are held
+// elsewhere, like posts that are each measured from the first one.
 void QORWishes::KeepRibs() {
   for (const std::vector<int>& points : outline_.GetRibs()) {
     if (KeepPieces(points)) continue;
     const int start = points.front(), end = points.back();
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
+    bool isShared = true;
     for (const int point : points) {
       if (point == start || point == end) continue;
       const double along = (plan_.GetPlace(point) - plan_.GetPlace(start)) * span / span.SquareNorm();
-      KeepBoth({{{~point, 1}, {~end, -along}, {~start, along - 1}}}, Free);
+      isShared &= KeepBoth({{{~point, 1}, {~end, -along}, {~start, along - 1}}}, Free);
     }
+    if (!isShared) KeepStraight(points);
   }
+}
+
+void QORWishes::KeepStraight(const std::vector<int>& rib) {
+  const auto isPart = [&](int point) { return std::ranges::count(rib, point) > 0; };
+  const int first = *std::ranges::find_if(plan_.points[rib.front()].curves, [&](int curve) {
+    return plan_.curves[curve].kind == Curve::Line && std::ranges::all_of(plan_.curves[curve].points, isPart);
+  });
+  for (const int point : rib) KeepAcross(first, Between(~rib.front(), ~point));
 }
 
 // One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces as
@@ -228,11 +239,7 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
     }
   }
   if (!way) return false;
-  const auto isPart = [&](int point) { return std::ranges::count(rib, point) > 0; };
-  const int first = *std::ranges::find_if(plan_.points[rib.front()].curves, [&](int curve) {
-    return plan_.curves[curve].kind == Curve::Line && std::ranges::all_of(plan_.curves[curve].points, isPart);
-  });
-  for (const int point : rib) KeepAcross(first, Between(~rib.front(), ~point));
+  KeepStraight(rib);
   const auto isHeld = [&](int end) {  // by what leads on there, or at the other end of its post
     std::vector<int> reached = {end};
     for (std::size_t i = 0; i < reached.size(); ++i) {
@@ -250,7 +257,7 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   if (isHeld(rib.front()) && isHeld(rib.back()))
     for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(*way), dear_);
   else
-    KeepWay(first, Free);
+    KeepWay(~rib.front(), ~rib.back(), Free);
   return true;
 }
 

@@ -140,6 +140,7 @@ class QORWishes {
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
   void KeepRibs();
+  void KeepStraight(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);
   void KeepWalls();
   void KeepAcross(int line, const Sum& sum);

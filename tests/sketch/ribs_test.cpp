@@ -123,6 +123,34 @@ TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
   }
 }
 
+// The glazing under a lean-to roof, with all posts measured from the lowest one.
+TEST(Ribs, StayStraightOnPostsThatKeepTheirPlaces) {
+  constexpr double low = 2100, high = 3000;
+  for (const double radians : {0.0, 0.3})
+    for (const double width : {2900, 3300, 3600}) {
+      SCOPED_TRACE(testing::Message() << width << " at " << radians);
+      const PlanScene plan;
+      std::vector<double> places = {0, 1000, 2200, 3000};
+      std::vector<PlanScene::Element> feet, heads, posts;
+      for (const double x : places) {
+        feet.push_back(plan.Point(QORMathPoint2D(x, 0).Rotated({}, radians)));
+        heads.push_back(plan.Point(QORMathPoint2D(x, low + (high - low) * x / places.back()).Rotated({}, radians)));
+        posts.push_back(plan.Join(feet.back(), heads.back()));
+        if (posts.size() == 1) continue;
+        plan.Join(feet.end()[-2], feet.back());
+        plan.Join(heads.end()[-2], heads.back());
+      }
+      for (const int post : {1, 2}) plan.Drive(CstDistance, posts[0], posts[post]);
+      for (const int post : {0, 3}) plan.Drive(CstLength, posts[post]);
+      plan.Drive(CstDistance, posts[0], posts[3])->SetValue(width);
+      places.back() = width;
+      for (std::size_t i = 0; i < places.size(); ++i) {
+        const QORMathPoint2D head(places[i], low + (high - low) * places[i] / width);
+        EXPECT_LT(PlanScene::At(heads[i]).DistanceTo(head.Rotated({}, radians)), 1e-6) << "post " << i;
+      }
+    }
+}
+
 // It leads from the ground up to a deck, with a handrail on equal posts.
 TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
   constexpr int last = 4, onDeck = last + 1;  // post
