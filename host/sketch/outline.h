@@ -85,6 +85,7 @@ class QOROutline {
   bool IsLevelOrUpright(int line) const { return plan_.IsLevelOrUpright(plan_.curves[line]) && !isByChance_[line]; }
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
+  std::vector<int> ListAlong(const std::vector<int>& row) const;  // its points, from end to end
   // A slanting line that others meet on its way, like the ribs of a vault in their boss: its points, from end to end.
   const std::vector<std::vector<int>>& GetRibs() const { return ribs_; }
   // Two edges with a thin wall between them, like the web of a channel, and those that end it squarely.
@@ -192,7 +193,6 @@ class QOROutline {
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
   void FindRows();
-  std::vector<int> ListAlong(const std::vector<int>& row) const;
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;

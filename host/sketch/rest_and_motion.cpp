@@ -113,10 +113,22 @@ void QORWishes::KeepLevel() {
       }
   };
   for (const Value& value : plan_.GetTyped()) {
-    const std::vector<int> others = ListPosts(value.curves[1]);
-    for (const int post : ListPosts(value.curves[0]))
+    const std::vector<int> posts = ListPosts(value.curves[0]), others = ListPosts(value.curves[1]);
+    for (const int post : posts)
       for (const int next : others) keep(post, next);
+    for (const auto* each : {&posts, &others})
+      for (const int post : *each) KeepJoints(post);
   }
+}
+
+// Where both ends of a post stay, so does what meets it between them, like the braces of a K.
+void QORWishes::KeepJoints(int post) {
+  std::vector<int> pieces = plan_.ListInLine(post);
+  pieces.push_back(post);
+  const std::vector<int> points = outline_.ListAlong(pieces);
+  const auto rests = [this](int point) { return IsBound(plan_.At(point) * Turned(*way_), Resting); };
+  if (!rests(points.front()) || !rests(points.back())) return;
+  for (const int point : points) KeepPlace(point, Turned(*way_), dear_);
 }
 
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an

@@ -158,6 +158,7 @@ class QORWishes {
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
+  void KeepJoints(int post);
   void KeepBeside();
   bool TurnFreeLines();  // false: there is none
   struct Joint {         // of a node
