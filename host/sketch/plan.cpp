@@ -197,6 +197,16 @@ std::vector<int> QORPlan::ListInLine(int line) const {
   return outline;
 }
 
+bool QORPlan::IsBrace(int line) const {
+  return std::ranges::any_of(curves[line].points, [&](int end) {
+    std::vector<int> others = points[end].curves;
+    std::erase_if(others, [&](int other) { return other == line || curves[other].kind != Curve::Line; });
+    return std::ranges::any_of(others, [&](int post) {
+      return std::ranges::any_of(others, [&](int next) { return next != post && AreInLine(post, next); });
+    });
+  });
+}
+
 std::vector<bool> QORPlan::MarkOutline(int curve) const {
   std::vector<bool> isOwn(points.size());
   for (const int own : ListOutline(curve))

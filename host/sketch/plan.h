@@ -161,6 +161,8 @@ struct QORPlan {
   // Whether it hangs on the line where three or more meet: on a straight way that goes on there, else where less hangs
   // on it than on the line. Nothing in a closed outline does.
   bool BranchesOff(int branch, int line) const;
+  // A line that meets another one on its way, like the sign of a window that opens: it may turn.
+  bool IsBrace(int line) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
   void FindRings();

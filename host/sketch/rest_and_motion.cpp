@@ -121,7 +121,7 @@ void QORWishes::KeepLevel() {
   }
 }
 
-// Where both ends of a post stay, so does what meets it between them, like the braces of a K.
+// Where both ends of a post stay, so do the places where braces meet it.
 void QORWishes::KeepJoints(int post) {
   std::vector<int> pieces = plan_.ListInLine(post);
   pieces.push_back(post);

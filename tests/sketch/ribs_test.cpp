@@ -187,22 +187,25 @@ TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
   }
 }
 
-// Like the sign on a window that opens about one side.
+// Like the sign on a window that opens about one side. The side that stays is picked first.
 TEST(Ribs, MeetAPostAsHighAsBeforeWhenItStandsFartherAway) {
+  const QORMathPoint2D corners[] = {{0, 0}, {900, 0}, {900, 650}, {900, 1300}, {0, 1300}};
   for (const double radians : {0.0, 0.3})
-    for (const double width : {600, 1100}) {
-      const QORMathPoint2D corners[] = {{0, 0}, {900, 0}, {900, 650}, {900, 1300}, {0, 1300}};
-      const PlanScene plan;
-      std::vector<PlanScene::Element> points, edges;
-      for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner.Rotated({}, radians)));
-      for (int i = 0; i < 5; ++i) edges.push_back(plan.Join(points[i], points[(i + 1) % 5]));
-      for (const int hinge : {0, 4}) plan.Join(points[hinge], points[2]);
-      plan.Drive(CstDistance, edges[4], edges[1])->SetValue(width);
-      for (int i = 0; i < 5; ++i) {
-        const QORMathPoint2D expected(corners[i].x > 0 ? width : 0, corners[i].y);
-        EXPECT_LT(PlanScene::At(points[i]).DistanceTo(expected.Rotated({}, radians)), 1e-6) << width << ", " << i;
+    for (const double width : {600, 1100})
+      for (const auto& [first, second] : {std::pair(4, 1), {1, 4}}) {
+        SCOPED_TRACE(testing::Message() << width << " from " << first << ", turned by " << radians);
+        const PlanScene plan;
+        std::vector<PlanScene::Element> points, edges;
+        for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner.Rotated({}, radians)));
+        for (int i = 0; i < 5; ++i) edges.push_back(plan.Join(points[i], points[(i + 1) % 5]));
+        for (const int hinge : {0, 4}) plan.Join(points[hinge], points[2]);
+        plan.Drive(CstDistance, edges[first], edges[second])->SetValue(width);
+        const double left = second == 4 ? 900 - width : 0;
+        for (int i = 0; i < 5; ++i) {
+          const QORMathPoint2D expected(left + (corners[i].x > 0 ? width : 0), corners[i].y);
+          EXPECT_LT(PlanScene::At(points[i]).DistanceTo(expected.Rotated({}, radians)), 1e-6) << i;
+        }
       }
-    }
 }
 
 // A ground line and a ledger run past all of them, or none is drawn.
