@@ -195,8 +195,9 @@ void QORWishes::KeepRows() {
 // A rib stays straight when it has to turn, and others meet it in the same part of its length, unless they are held
 // elsewhere, like posts that are each measured from the first one.
 void QORWishes::KeepRibs() {
+  std::vector<std::vector<int>> bearing;  // posts that are held
   for (const std::vector<int>& points : outline_.GetRibs()) {
-    if (KeepPieces(points)) continue;
+    if (KeepPieces(points) || KeepUnderPost(points)) continue;
     const int start = points.front(), end = points.back();
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     bool isShared = true;
@@ -205,8 +206,13 @@ void QORWishes::KeepRibs() {
       const double along = (plan_.GetPlace(point) - plan_.GetPlace(start)) * span / span.SquareNorm();
       isShared &= KeepBoth({{{~point, 1}, {~end, -along}, {~start, along - 1}}}, Free);
     }
-    if (!isShared) KeepStraight(points);
+    if (isShared) continue;
+    KeepStraight(points);
+    bearing.push_back(points);
   }
+  const auto way = FindWay();
+  for (const std::vector<int>& points : bearing)
+    if (way) KeepEnds(points, *way);
 }
 
 void QORWishes::KeepStraight(const std::vector<int>& rib) {
@@ -217,9 +223,49 @@ void QORWishes::KeepStraight(const std::vector<int>& rib) {
   for (const int point : rib) KeepAcross(first, Between(~rib.front(), ~point));
 }
 
+// In their places across the typed motion, like the heights of a ramp. False: one of them isn't held.
+bool QORWishes::KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way) {
+  const auto isHeld = [&](int end) {  // by what leads on there, or at the other end of its post
+    std::vector<int> reached = {end};
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+      if (plan_.IsFixed(reached[i])) return true;
+      for (const int line : plan_.points[reached[i]].curves) {
+        if (plan_.curves[line].kind != Curve::Line) continue;
+        if (std::abs(Cross(outline_.GetWay(line), way)) < Exact) return true;
+        if (std::abs(outline_.GetWay(line) * way) > Exact) continue;
+        for (const int point : plan_.curves[line].points)
+          if (std::ranges::count(reached, point) == 0) reached.push_back(point);
+      }
+    }
+    return false;
+  };
+  if (!isHeld(rib.front()) || !isHeld(rib.back())) return false;
+  for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(way), dear_);
+  return true;
+}
+
+// A post on its way that gets another distance from something else slides along it. The ends stay, unless they are
+// measured from that post. False: there is none.
+bool QORWishes::KeepUnderPost(const std::vector<int>& rib) {
+  const auto isInside = [&](int point) {
+    return point != rib.front() && point != rib.back() && std::ranges::count(rib, point) > 0;
+  };
+  for (const Value& value : plan_.GetTyped())
+    for (const int post : value.curves) {
+      if (value.kind != Value::Distance || plan_.curves[post].kind != Curve::Line ||
+          std::ranges::none_of(plan_.curves[post].points, isInside))
+        continue;
+      KeepStraight(rib);
+      const std::vector<bool> isTied = MarkTied(post, value.way);
+      for (const int end : {rib.front(), rib.back()})
+        if (!isTied[end]) KeepBoth(At(~end), dear_);
+      return true;
+    }
+  return false;
+}
+
 // One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces as
-// they are, and the heights of its ends too where both are held, like those of a ramp. Else it keeps its slope, like
-// the rails of a stair. False: there is none.
+// they are, and the heights of its ends too, or else its slope, like the rails of a stair. False: there is none.
 bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   const auto find = [&](int curve) {  // where it meets the rib
     const std::vector<int>& points = plan_.curves[curve].points;
@@ -240,24 +286,7 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   }
   if (!way) return false;
   KeepStraight(rib);
-  const auto isHeld = [&](int end) {  // by what leads on there, or at the other end of its post
-    std::vector<int> reached = {end};
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-      if (plan_.IsFixed(reached[i])) return true;
-      for (const int line : plan_.points[reached[i]].curves) {
-        if (plan_.curves[line].kind != Curve::Line) continue;
-        if (std::abs(Cross(outline_.GetWay(line), *way)) < Exact) return true;
-        if (std::abs(outline_.GetWay(line) * *way) > Exact) continue;
-        for (const int point : plan_.curves[line].points)
-          if (std::ranges::count(reached, point) == 0) reached.push_back(point);
-      }
-    }
-    return false;
-  };
-  if (isHeld(rib.front()) && isHeld(rib.back()))
-    for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(*way), dear_);
-  else
-    KeepWay(~rib.front(), ~rib.back(), Free);
+  if (!KeepEnds(rib, *way)) KeepWay(~rib.front(), ~rib.back(), Free);
   return true;
 }
 

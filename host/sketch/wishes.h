@@ -141,6 +141,8 @@ class QORWishes {
   void KeepRows();
   void KeepRibs();
   void KeepStraight(const std::vector<int>& rib);
+  bool KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way);
+  bool KeepUnderPost(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);
   void KeepWalls();
   void KeepAcross(int line, const Sum& sum);

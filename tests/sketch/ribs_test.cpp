@@ -123,31 +123,56 @@ TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
   }
 }
 
-// The glazing under a lean-to roof, with all posts measured from the lowest one.
+// The glazing under a roof, between its first post and its last one.
+struct Gable : PlanScene {
+  Gable(const std::vector<QORMathPoint2D>& heads, double radians) {
+    std::vector<Element> feet;
+    for (const QORMathPoint2D& head : heads) {
+      feet.push_back(Point(QORMathPoint2D(head.x, 0).Rotated({}, radians)));
+      tops.push_back(Point(head.Rotated({}, radians)));
+      posts.push_back(Join(feet.back(), tops.back()));
+      if (posts.size() == 1) continue;
+      Join(feet.end()[-2], feet.back());
+      Join(tops.end()[-2], tops.back());
+    }
+  }
+  QORICst_var Measure(int post) const { return Drive(CstDistance, posts[0], posts[post]); }
+
+  std::vector<Element> tops, posts;
+};
+
 TEST(Ribs, StayStraightOnPostsThatKeepTheirPlaces) {
   constexpr double low = 2100, high = 3000;
   for (const double radians : {0.0, 0.3})
-    for (const double width : {2900, 3300, 3600}) {
-      SCOPED_TRACE(testing::Message() << width << " at " << radians);
-      const PlanScene plan;
-      std::vector<double> places = {0, 1000, 2200, 3000};
-      std::vector<PlanScene::Element> feet, heads, posts;
-      for (const double x : places) {
-        feet.push_back(plan.Point(QORMathPoint2D(x, 0).Rotated({}, radians)));
-        heads.push_back(plan.Point(QORMathPoint2D(x, low + (high - low) * x / places.back()).Rotated({}, radians)));
-        posts.push_back(plan.Join(feet.back(), heads.back()));
-        if (posts.size() == 1) continue;
-        plan.Join(feet.end()[-2], feet.back());
-        plan.Join(heads.end()[-2], heads.back());
+    for (const bool areHeightsGiven : {false, true})
+      for (const double width : {2900, 3300, 3600}) {
+        SCOPED_TRACE(testing::Message() << width << " at " << radians << (areHeightsGiven ? ", with heights" : ""));
+        const auto getHeads = [](double last) {
+          std::vector<QORMathPoint2D> heads;
+          for (const double x : {0.0, 1000.0, 2200.0, last}) heads.emplace_back(x, low + (high - low) * x / last);
+          return heads;
+        };
+        const Gable gable(getHeads(3000), radians);
+        for (const int post : {1, 2}) gable.Measure(post);
+        for (const int post : {0, 3})
+          if (areHeightsGiven) gable.Drive(CstLength, gable.posts[post]);
+        gable.Measure(3)->SetValue(width);
+        const std::vector<QORMathPoint2D> heads = getHeads(width);
+        for (std::size_t i = 0; i < heads.size(); ++i)
+          EXPECT_LT(PlanScene::At(gable.tops[i]).DistanceTo(heads[i].Rotated({}, radians)), 1e-6) << "post " << i;
       }
-      for (const int post : {1, 2}) plan.Drive(CstDistance, posts[0], posts[post]);
-      for (const int post : {0, 3}) plan.Drive(CstLength, posts[post]);
-      plan.Drive(CstDistance, posts[0], posts[3])->SetValue(width);
-      places.back() = width;
-      for (std::size_t i = 0; i < places.size(); ++i) {
-        const QORMathPoint2D head(places[i], low + (high - low) * places[i] / width);
-        EXPECT_LT(PlanScene::At(heads[i]).DistanceTo(head.Rotated({}, radians)), 1e-6) << "post " << i;
-      }
+}
+
+// Nothing else is measured, not even the ridge.
+TEST(Ribs, StayUnderAPostThatMoves) {
+  for (const double radians : {0.0, 0.3})
+    for (const double x : {2500, 3300}) {
+      std::vector<QORMathPoint2D> heads = {{0, 2000}, {1000, 2500}, {2000, 3000}, {3000, 2500}, {4000, 2000}};
+      const Gable gable(heads, radians);
+      gable.Measure(3)->SetValue(x);
+      heads[3] = {x, 2000 + (4000 - x) / 2};
+      for (std::size_t i = 0; i < heads.size(); ++i)
+        EXPECT_LT(PlanScene::At(gable.tops[i]).DistanceTo(heads[i].Rotated({}, radians)), 1e-6) << x << ", " << i;
     }
 }
 
