@@ -223,23 +223,27 @@ void QORWishes::KeepStraight(const std::vector<int>& rib) {
   for (const int point : rib) KeepAcross(first, Between(~rib.front(), ~point));
 }
 
+// The points, and those that stand on them or below them across the typed motion, like the foot and the head of a post.
+std::vector<int> QORWishes::ListOnPosts(std::vector<int> points, const QORMathVector2D& way) const {
+  for (std::size_t i = 0; i < points.size(); ++i)
+    for (const int line : plan_.points[points[i]].curves) {
+      if (plan_.curves[line].kind != Curve::Line || std::abs(outline_.GetWay(line) * way) > Exact) continue;
+      for (const int point : plan_.curves[line].points)
+        if (std::ranges::count(points, point) == 0) points.push_back(point);
+    }
+  return points;
+}
+
 // In their places across the typed motion, like the heights of a ramp. False: one of them isn't held.
 bool QORWishes::KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way) {
-  const auto isHeld = [&](int end) {  // by what leads on there, or at the other end of its post
-    std::vector<int> reached = {end};
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-      if (plan_.IsFixed(reached[i])) return true;
-      for (const int line : plan_.points[reached[i]].curves) {
-        if (plan_.curves[line].kind != Curve::Line) continue;
-        if (std::abs(Cross(outline_.GetWay(line), way)) < Exact) return true;
-        if (std::abs(outline_.GetWay(line) * way) > Exact) continue;
-        for (const int point : plan_.curves[line].points)
-          if (std::ranges::count(reached, point) == 0) reached.push_back(point);
-      }
-    }
-    return false;
+  const auto leadsOn = [&](int line) {
+    return plan_.curves[line].kind == Curve::Line && std::abs(Cross(outline_.GetWay(line), way)) < Exact;
   };
-  if (!isHeld(rib.front()) || !isHeld(rib.back())) return false;
+  for (const int end : {rib.front(), rib.back()})
+    if (std::ranges::none_of(ListOnPosts({end}, way), [&](int point) {
+          return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, leadsOn);
+        }))
+      return false;
   for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(way), dear_);
   return true;
 }
@@ -250,32 +254,36 @@ bool QORWishes::KeepUnderPost(const std::vector<int>& rib) {
   const auto isInside = [&](int point) {
     return point != rib.front() && point != rib.back() && std::ranges::count(rib, point) > 0;
   };
-  for (const Value& value : plan_.GetTyped())
-    for (const int post : value.curves) {
-      if (value.kind != Value::Distance || plan_.curves[post].kind != Curve::Line ||
-          std::ranges::none_of(plan_.curves[post].points, isInside))
-        continue;
+  for (const Value& value : plan_.GetTyped()) {
+    const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
+    if (!gap) continue;
+    for (const int index : value.curves) {
+      const Curve& element = plan_.curves[index];
+      std::vector<int> met = ListOnPosts(element.points, gap->way);
+      if (element.kind == Curve::Place) met.erase(met.begin());  // what lies on the rib itself is no post
+      if (std::ranges::none_of(met, isInside)) continue;
       KeepStraight(rib);
-      const std::vector<bool> isTied = MarkTied(post, value.way);
+      const std::vector<bool> isTied = MarkTied(index, gap->way);
       for (const int end : {rib.front(), rib.back()})
         if (!isTied[end]) KeepBoth(At(~end), dear_);
       return true;
     }
+  }
   return false;
 }
 
 // One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces as
 // they are, and the heights of its ends too, or else its slope, like the rails of a stair. False: there is none.
 bool QORWishes::KeepPieces(const std::vector<int>& rib) {
-  const auto find = [&](int curve) {  // where it meets the rib
-    const std::vector<int>& points = plan_.curves[curve].points;
+  const auto find = [&](int curve, const QORMathVector2D& along) {  // where it meets the rib
+    const std::vector<int> points = ListOnPosts(plan_.curves[curve].points, along);
     return std::ranges::find_if(rib, [&](int point) { return std::ranges::count(points, point) > 0; });
   };
   std::optional<QORMathVector2D> way;  // along which a piece is typed
   for (const Value& value : plan_.GetTyped()) {
     const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
     if (!gap) continue;
-    auto from = find(value.curves[0]), to = find(value.curves[1]);
+    auto from = find(value.curves[0], gap->way), to = find(value.curves[1], gap->way);
     if (to < from) std::swap(from, to);
     if (from == to || to == rib.end() || (from == rib.begin() && to + 1 == rib.end())) continue;
     way = gap->way;

@@ -141,6 +141,7 @@ class QORWishes {
   void KeepRows();
   void KeepRibs();
   void KeepStraight(const std::vector<int>& rib);
+  std::vector<int> ListOnPosts(std::vector<int> points, const QORMathVector2D& way) const;
   bool KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way);
   bool KeepUnderPost(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);

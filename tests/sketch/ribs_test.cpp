@@ -126,7 +126,6 @@ TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
 // The glazing under a roof, between its first post and its last one.
 struct Gable : PlanScene {
   Gable(const std::vector<QORMathPoint2D>& heads, double radians) {
-    std::vector<Element> feet;
     for (const QORMathPoint2D& head : heads) {
       feet.push_back(Point(QORMathPoint2D(head.x, 0).Rotated({}, radians)));
       tops.push_back(Point(head.Rotated({}, radians)));
@@ -138,7 +137,7 @@ struct Gable : PlanScene {
   }
   QORICst_var Measure(int post) const { return Drive(CstDistance, posts[0], posts[post]); }
 
-  std::vector<Element> tops, posts;
+  std::vector<Element> feet, tops, posts;
 };
 
 TEST(Ribs, StayStraightOnPostsThatKeepTheirPlaces) {
@@ -163,17 +162,18 @@ TEST(Ribs, StayStraightOnPostsThatKeepTheirPlaces) {
       }
 }
 
-// Nothing else is measured, not even the ridge.
+// Nothing else is measured, not even the ridge. Either the posts are picked, or their feet.
 TEST(Ribs, StayUnderAPostThatMoves) {
   for (const double radians : {0.0, 0.3})
-    for (const double x : {2500, 3300}) {
-      std::vector<QORMathPoint2D> heads = {{0, 2000}, {1000, 2500}, {2000, 3000}, {3000, 2500}, {4000, 2000}};
-      const Gable gable(heads, radians);
-      gable.Measure(3)->SetValue(x);
-      heads[3] = {x, 2000 + (4000 - x) / 2};
-      for (std::size_t i = 0; i < heads.size(); ++i)
-        EXPECT_LT(PlanScene::At(gable.tops[i]).DistanceTo(heads[i].Rotated({}, radians)), 1e-6) << x << ", " << i;
-    }
+    for (const auto picked : {&Gable::posts, &Gable::feet})
+      for (const double x : {2500, 3300}) {
+        std::vector<QORMathPoint2D> heads = {{0, 2000}, {1000, 2500}, {2000, 3000}, {3000, 2500}, {4000, 2000}};
+        const Gable gable(heads, radians);
+        gable.Drive(CstDistance, (gable.*picked)[0], (gable.*picked)[3])->SetValue(x);
+        heads[3] = {x, 2000 + (4000 - x) / 2};
+        for (std::size_t i = 0; i < heads.size(); ++i)
+          EXPECT_LT(PlanScene::At(gable.tops[i]).DistanceTo(heads[i].Rotated({}, radians)), 1e-6) << x << ", " << i;
+      }
 }
 
 // It leads from the ground up to a deck, with a handrail on equal posts.
