@@ -195,7 +195,7 @@ void QORWishes::KeepRows() {
 // A rib stays straight when it has to turn, and others meet it in the same part of its length, unless they are held
 // elsewhere, like posts that are each measured from the first one.
 void QORWishes::KeepRibs() {
-  std::vector<std::vector<int>> bearing;  // posts that are held
+  std::vector<std::vector<int>> bearing;  // ribs on such posts
   for (const std::vector<int>& points : outline_.GetRibs()) {
     if (KeepPieces(points) || KeepUnderPost(points)) continue;
     const int start = points.front(), end = points.back();
@@ -211,8 +211,14 @@ void QORWishes::KeepRibs() {
     bearing.push_back(points);
   }
   const auto way = FindWay();
-  for (const std::vector<int>& points : bearing)
-    if (way) KeepEnds(points, *way);
+  if (!way) return;
+  const auto isSlanting = [&](int line) {
+    const double along = outline_.GetWay(line) * *way, across = Cross(outline_.GetWay(line), *way);
+    return plan_.curves[line].kind == Curve::Line && std::abs(along) > Exact && std::abs(across) > Exact;
+  };
+  const auto isRidge = [&](int end) { return std::ranges::count_if(plan_.points[end].curves, isSlanting) > 1; };
+  for (const std::vector<int>& points : bearing)  // under a single slope, a wall gets as high as that makes it
+    if (isRidge(points.front()) || isRidge(points.back())) KeepEnds(points, *way);
 }
 
 void QORWishes::KeepStraight(const std::vector<int>& rib) {

@@ -140,21 +140,23 @@ struct Gable : PlanScene {
   std::vector<Element> feet, tops, posts;
 };
 
+// Of a lean-to roof, and of one with a ridge, whose height is left open.
 TEST(Ribs, StayStraightOnPostsThatKeepTheirPlaces) {
   constexpr double low = 2100, high = 3000;
   for (const double radians : {0.0, 0.3})
-    for (const bool areHeightsGiven : {false, true})
+    for (const bool hasRidge : {false, true})
       for (const double width : {2900, 3300, 3600}) {
-        SCOPED_TRACE(testing::Message() << width << " at " << radians << (areHeightsGiven ? ", with heights" : ""));
-        const auto getHeads = [](double last) {
+        SCOPED_TRACE(testing::Message() << width << " at " << radians << (hasRidge ? ", with a ridge" : ""));
+        const auto getHeads = [hasRidge](double last) {
+          const double ridge = hasRidge ? 1000 : last;
           std::vector<QORMathPoint2D> heads;
-          for (const double x : {0.0, 1000.0, 2200.0, last}) heads.emplace_back(x, low + (high - low) * x / last);
+          for (const double x : {0.0, 1000.0, 2200.0, last})
+            heads.emplace_back(x, low + (high - low) * (x > ridge ? (last - x) / (last - ridge) : x / ridge));
           return heads;
         };
         const Gable gable(getHeads(3000), radians);
         for (const int post : {1, 2}) gable.Measure(post);
-        for (const int post : {0, 3})
-          if (areHeightsGiven) gable.Drive(CstLength, gable.posts[post]);
+        for (const int post : {0, 3}) gable.Drive(CstLength, gable.posts[post]);
         gable.Measure(3)->SetValue(width);
         const std::vector<QORMathPoint2D> heads = getHeads(width);
         for (std::size_t i = 0; i < heads.size(); ++i)
