@@ -94,6 +94,7 @@ class QOROutline {
     std::vector<int> ends;
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
+  bool IsOfWall(int face, std::size_t endCount) const;
   bool IsWallEnd(int line, int face) const;
   bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
   // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.

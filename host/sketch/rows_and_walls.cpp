@@ -172,18 +172,19 @@ bool QOROutline::IsWallEnd(int line, int face) const {
   });
 }
 
+bool QOROutline::IsOfWall(int face, std::size_t endCount) const {
+  return std::ranges::any_of(walls_, [&](const Wall& wall) {
+    return (wall.first == face || wall.second == face) && wall.ends.size() == endCount;
+  });
+}
+
 bool QOROutline::IsWing(int line, int face) const {
-  const auto isOfWall = [this](int side, std::size_t endCount) {
-    return std::ranges::any_of(walls_, [&](const Wall& wall) {
-      return (wall.first == side || wall.second == side) && wall.ends.size() == endCount;
-    });
-  };
   // The landing of a stair lies like the next one, and stays so when the flight between them gets steeper. So do walls
   // that stand squarely, with a bevel between them.
   const bool isLikeAnother = !AreSquare(line, face) && std::ranges::any_of(walls_, [&](const Wall& wall) {
     return wall.first != line && wall.second != line && plan_.AreParallel(wall.first, line);
   });
-  return isOfWall(line, 1) && isOfWall(face, 0) && !isLikeAnother && !IsChamfer(face);
+  return IsOfWall(line, 1) && IsOfWall(face, 0) && !isLikeAnother && !IsChamfer(face);
 }
 
 std::vector<int> QOROutline::ListFaces(int line) const {

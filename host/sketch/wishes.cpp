@@ -153,15 +153,7 @@ void QORWishes::KeepLength(int from, int to, Limits limits) {
 void QORWishes::KeepSizes() {
   for (const Curve& curve : plan_.curves)
     if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
-  // A wall that ends squarely is as long when it gets another angle, and not when its end does.
-  for (const auto& [first, second, ends] : outline_.GetWalls())
-    for (const int face : {first, second}) {
-      const bool doesTurn = plan_.HasValue(face, [&](const Value& value) {
-        return value.IsTyped(Value::Angle) && !std::ranges::count(ends, value.curves[value.curves[0] == face]);
-      });
-      if (ends.size() == 1 && doesTurn) KeepLength(~plan_.curves[face].points[0], ~plan_.curves[face].points[1], Free);
-    }
-  KeepBranches();
+  KeepSwung();
   KeepCircles();
   KeepRings();
   KeepBends();
@@ -182,14 +174,15 @@ void QORWishes::KeepSizes() {
   }
 }
 
-// By another angle a branch gets no other length, whatever hangs on its end: a cable has its plug there.
-void QORWishes::KeepBranches() {
+// By another angle, neither a branch nor a wall that ends squarely gets another length, whatever hangs on its end: a
+// cable has its plug there.
+void QORWishes::KeepSwung() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Angle) continue;
     const auto& [first, second] = value.curves;
-    for (const auto& [branch, line] : {std::pair(first, second), std::pair(second, first)})
-      if (plan_.BranchesOff(branch, line))
-        KeepLength(~plan_.curves[branch].points[0], ~plan_.curves[branch].points[1], Free);
+    for (const auto& [line, other] : {std::pair(first, second), std::pair(second, first)})
+      if (plan_.BranchesOff(line, other) || (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line)))
+        KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
   }
 }
 

@@ -106,7 +106,7 @@ class QORWishes {
   void KeepLength(int from, int to, Limits limits);
 
   void KeepSizes();
-  void KeepBranches();
+  void KeepSwung();
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
   void KeepBends();
