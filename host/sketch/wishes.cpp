@@ -8,7 +8,7 @@ using Value = QORPlan::Value;
 
 bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const {
   return std::ranges::any_of(outline.ListFaces(line), [&](int face) {
-    return plan.HasValue(face, [&](const Value& value) {
+    return IsLoose(face) || plan.HasValue(face, [&](const Value& value) {
       const int other = value.curves[value.curves[0] == face];
       return value.IsTyped(Value::Angle) && (firmness[other] >= firmness[face] || !plan.curves[other].element);
     });

@@ -46,7 +46,7 @@ struct QORTask {
   double patience = 2;
 
   bool IsLoose(int line) const { return firmness[line] == QORFirmness::Loose; }
-  // It gets another angle, alone or with its wall, and the other line is no less firm, or fixed.
+  // Alone or with its wall: it is loose, or gets another angle and the other line is no less firm, or fixed.
   bool MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const;
 };
 
