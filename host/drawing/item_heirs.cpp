@@ -234,12 +234,23 @@ class Heirs {
     std::ranges::set_difference(line.faces, before, std::back_inserter(others));
     if (others.size() != 1 || line.faces.size() < 2) return false;
     const bool isWhole = before.size() > 1;  // both faces are still there
-    return isWhole || (!met.contains(line.faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0])));
+    return isWhole || (!met.contains(line.faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0], line)));
   }
   // Whether the wall, the only face that is left of an edge, was cut into the other one, or built on it. A blind hole
   // goes through now, or has lost the rebate around it, and the other face has a rim of it there.
-  static bool IsRimOf(const Faces& wall, const Face& other) {
-    return wall.size() == 1 && QORFaceName(wall.begin()->second).feature > QORFaceName(other.second).feature;
+  static bool IsRimOf(const Faces& wall, const Face& other, const Line& line) {
+    return wall.size() == 1 && QORFaceName(wall.begin()->second).feature > QORFaceName(other.second).feature &&
+           !IsHoleIn(wall.begin()->second, line);
+  }
+  // The floor of a rebate is no wall: of the holes in it, one that has come is no heir of another one.
+  static bool IsHoleIn(const std::string& face, const Line& line) {
+    const QORCell_var& edge = line.item.cell;
+    return std::ranges::any_of(line.item.access->ListFaces(), [&](const QORFace_var each) {
+      constexpr int outerLoop = 1;
+      QORListValQORBaseUnknown_var outline;
+      each->ListLoopEdges(outerLoop, outline);
+      return each->GetLabel() == face && each->ListEdges().Locate(edge) && !outline.Locate(edge);
+    });
   }
   static Faces ListFaces(const QORKnownItem& item) {
     const Component component = FindComponent(item);

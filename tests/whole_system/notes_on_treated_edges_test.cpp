@@ -182,34 +182,79 @@ TEST_F(NotesOnTreatedEdges, GoOnAtTheRimOfTheirHoleWhereverThatEnds) {
                {"it lies in a thicker plate for a while", drill(6), {plane(12), plane(10)}},
                {"it loses its rebate", cutRebate, {fillRebate}},
                {"it has a rebate for a while", drill(10), {cutRebate, fillRebate}}};
-  for (const auto& [what, first, next] : cases) {
-    SCOPED_TRACE(what);
-    const Plate board;
-    first(board);
-    view = sheet.Show(board.GetRoot(), Sheet::Top());
-    const QORMathPoint2D onRim(31, 30), onRebate(35, 30);
-    std::vector<QORIDrwLeader_var> leaders, ofRebate;
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      if (QORGetDistance(item, onRim) < 1e-6) leaders.push_back(WriteNote(view, onRim, item));
-      if (QORGetDistance(item, onRebate) < 1e-6) ofRebate.push_back(WriteNote(view, onRebate, item));
-    }
-    ASSERT_EQ(leaders.size(), 2);
-    const auto expectAt = [&](const QORMathPoint2D& tip) {
-      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), ofRebate.empty() ? S_OK : E_FAIL);
-      for (const QORIDrwLeader_var& leader : leaders)
-        EXPECT_LT(leader->GetPoint(1).DistanceTo(tip), 1e-6) << leader->GetPoint(1).x;
-      for (const QORIDrwLeader_var& leader : std::exchange(ofRebate, {})) {
-        EXPECT_FALSE(leader->GetAssociativePosition()) << "the hole is no heir of its rebate";
-        EXPECT_LT(leader->GetPoint(1).DistanceTo(onRebate), 1e-6) << leader->GetPoint(1).x;
+  for (const auto& [what, first, next] : cases)
+    for (const bool isDetail : {false, true}) {
+      SCOPED_TRACE(testing::Message() << what << (isDetail ? ", in a detail" : ""));
+      const Plate board;
+      first(board);
+      view = sheet.Show(board.GetRoot(), Sheet::Top());
+      if (isDetail) {  // which shows no other line of the plate
+        QORDrawingServices::MakeDetail(view, {sheet.Circle({25, 30}, 15)});
+        Sheet::Update(view);
       }
-    };
-    for (const Step& change : next) {
-      change(board);
-      expectAt(onRim);
+      const QORMathPoint2D onRim(31, 30), onRebate(35, 30);
+      std::vector<QORIDrwLeader_var> leaders, ofRebate;
+      for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+        if (QORGetDistance(item, onRim) < 1e-6) leaders.push_back(WriteNote(view, onRim, item));
+        if (QORGetDistance(item, onRebate) < 1e-6) ofRebate.push_back(WriteNote(view, onRebate, item));
+      }
+      ASSERT_EQ(leaders.size(), 2);
+      const auto expectAt = [&](const QORMathPoint2D& tip) {
+        EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), ofRebate.empty() ? S_OK : E_FAIL);
+        for (const QORIDrwLeader_var& leader : leaders)
+          EXPECT_LT(leader->GetPoint(1).DistanceTo(tip), 1e-6) << leader->GetPoint(1).x;
+        for (const QORIDrwLeader_var& leader : std::exchange(ofRebate, {})) {
+          EXPECT_FALSE(leader->GetAssociativePosition()) << "the hole is no heir of its rebate";
+          EXPECT_LT(leader->GetPoint(1).DistanceTo(onRebate), 1e-6) << leader->GetPoint(1).x;
+        }
+      };
+      for (const Step& change : next) {
+        change(board);
+        expectAt(onRim);
+      }
+      Plate::MoveHole(board.left, 30, 30);
+      expectAt({36, 30});
     }
-    Plate::MoveHole(board.left, 30, 30);
-    expectAt({36, 30});
+}
+
+// The next version of a baffle has another number of screws, drilled before the rebate in which they sit.
+TEST_F(NotesOnTreatedEdges, ComeBackToTheirScrewAfterAVersionWithoutIt) {
+  constexpr double onCircle = 25;
+  const auto findScrew = [](double pitchRadius, int i, int count) {
+    return QORMathPoint2D(50 + pitchRadius, 50).Rotated({50, 50}, 0.5 + i * QOR2PI / count);
+  };
+  const auto makeBaffle = [&](double pitchRadius, int count, bool hasRebateFirst) {
+    QORDocument* const baffle = QORPartBuilder::CreatePart("Baffle");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(baffle);
+    const auto drill = [&tool](const QORMathPoint2D& at, double diameter, double depth) {
+      QORPartBuilder::AddHole(tool, {at.x, at.y, 20}, {0, 0, -1}, diameter, depth);
+    };
+    QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 0, 1, 100, 100, 1, 0, 100}, 20);
+    if (hasRebateFirst) drill({50, 50}, 60, 5);
+    for (int i = 0; i < count; ++i) drill(findScrew(pitchRadius, i, count), 4, 15);
+    if (!hasRebateFirst) drill({50, 50}, 60, 5);
+    return baffle;
+  };
+  QORDocument *const baffle = makeBaffle(onCircle, 3, true), *const next = makeBaffle(onCircle, 4, false),
+                     *const last = makeBaffle(onCircle - 2, 3, false);
+  view = sheet.Show(QORPartBuilder::GetRoot(baffle), Sheet::Top());
+  const QORMathVector2D toRim(2, 0);
+  std::vector<QORIDrwLeader_var> leaders;
+  for (int i = 0; i < 3; ++i) {
+    const QORMathPoint2D onRim = findScrew(onCircle, i, 3) + toRim;
+    leaders.push_back(WriteNote(view, onRim, FindItem(onRim)));
   }
+  const auto expectAt = [&](double pitchRadius, QORDocument* shown, HRESULT result) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown->GetDocId()), S_OK);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), result);
+    for (int i = 0; i < 3; ++i) {
+      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+      EXPECT_LT(tip.DistanceTo(findScrew(pitchRadius, i, 3) + toRim), 1e-6) << i << ": " << tip.x << ' ' << tip.y;
+    }
+  };
+  expectAt(onCircle, next, E_FAIL);
+  expectAt(onCircle, baffle, S_OK);
+  expectAt(onCircle - 2, last, S_OK);
 }
 
 // Numbers are engraved beside the cutouts of a panel, which move in the same update.
