@@ -12,11 +12,6 @@ using Value = QORPlan::Value;
 // edges of an outline have to turn, like those of a worktop in a corner, each of the others keeps its angle to one that
 // values hold: to the nearest one that it was parallel or square to.
 void QORWishes::TurnOutlines() {
-  // What stays has to be known before something can turn about it.
-  if (task_.staying != QORTask::Nobody)
-    for (const Value& value : plan_.GetTyped())
-      if (value.kind == Value::Angle && !outline_.GetPiece(value.curves[1 - GetStaying(value)]).empty())
-        KeepWay(value.curves[GetStaying(value)], Free);
   bool hasTurned = false;
   std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {
