@@ -1268,14 +1268,15 @@ TEST(UnnamedCuts, StayAtTheirPlacesInAKeyWithAnotherBitting) {
     }
     return cuts;
   };
-  const std::vector<std::vector<int>> bittings = {{5, 1, 5, 1, 4, 1}, {1, 2, 1, 5, 1, 2}, {2, 3, 5, 1, 2, 4},
-                                                  {5, 1, 2, 3, 4, 2}, {4, 1, 4, 5, 1, 5}, {1, 4, 1, 2, 3, 1}};
+  const std::vector<std::vector<int>> bittings = {{5, 1, 5, 1, 4, 1}, {1, 2, 1, 5, 1, 2},   {2, 3, 5, 1, 2, 4},
+                                                  {5, 1, 2, 3, 4, 2}, {4, 1, 4, 5, 1, 5},   {1, 4, 1, 2, 3, 1},
+                                                  {5, 1, 5, 2, 3},    {1, 5, 1, 5, 2, 4, 3}};
   for (const double slope : {0.0, 0.6})
     for (const std::vector<int>& bitting : bittings) {
       const Made made = file(bitting, slope);
       for (const std::vector<int>& other : bittings) {
         const Made next = file(other, slope);
-        for (std::size_t i = 0; i < made.size(); ++i)
+        for (std::size_t i = 0; i < std::min(made.size(), next.size()); ++i)
           EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
               << testing::PrintToString(bitting) << " to " << testing::PrintToString(other) << ": " << i;
       }

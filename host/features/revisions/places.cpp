@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <iterator>
 
 #include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
@@ -64,18 +65,35 @@ bool PairInProportion(Families& families) {
   return false;
 }
 
+// Several of them, such as the cuts of a key that has got one more: their middles have moved along one axis, if at all.
+// Equal ones between them would rather tell of another pitch.
+static bool HaveGrownAcrossTheirRow(const Couples& pairs) {
+  constexpr std::size_t few = 2;
+  constexpr auto isAsItWas = [](const Couple& each) { return AreOfOneSize(*each.first, *each.second); };
+  const auto haveGrownAlong = [&](const QORMathVector& axis) {
+    return std::ranges::all_of(pairs, [&](const Couple& each) {
+      return !each.first->look->outline.empty() && Cross(GetWay(*each.first, *each.second), axis).Norm() < near;
+    });
+  };
+  return pairs.size() > few && !std::ranges::all_of(pairs, isAsItWas) &&
+         (haveGrownAlong({1, 0, 0}) || haveGrownAlong({0, 1, 0}) || haveGrownAlong({0, 0, 1}));
+}
+
 void PairInTheirPlaces(Families& families) {
-  const Couples pairs =
+  Couples found =
       families.FindPairs([](const Member& a, const Member& b) { return !a.IsComponent() && HasPlaceOf(a, b); });
-  std::vector<Couple> known;
-  for (const Couple& pair : pairs) {
-    const auto isLeft = [&](const Member& each) { return !each.twin && AreOfOneType(each, *pair.first); };
-    const auto count = std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); });
-    if (count == std::ranges::count_if(families.first, isLeft) &&
-        count == std::ranges::count_if(families.second, isLeft))
-      known.push_back(pair);
+  while (!found.empty()) {
+    const Member& first = *found.begin()->first;
+    const auto isOfItsType = [&](const Couple& pair) { return AreOfOneType(*pair.first, first); };
+    const auto isLeft = [&](const Member& each) { return !each.twin && AreOfOneType(each, first); };
+    Couples pairs;
+    std::ranges::copy_if(found, std::inserter(pairs, pairs.end()), isOfItsType);
+    std::erase_if(found, isOfItsType);
+    const auto [fewer, more] =
+        std::minmax({std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft)});
+    if (std::ssize(pairs) == more || (std::ssize(pairs) == fewer && HaveGrownAcrossTheirRow(pairs)))
+      for (const Couple& each : pairs) Join(each);
   }
-  for (const Couple& each : known) Join(each);
 }
 
 void PairByPlace(Families& families, const Aside& aside) {

@@ -17,7 +17,7 @@ void PairCopies(Families& families);
 bool PairInProportion(Families& families);
 
 // Where all of one type stand where they stood, each has at most got another size, such as the cuts of a key with
-// another bitting: however much it looks as if they had moved on by one.
+// another bitting: however much it looks as if they had moved on by one. So has each of a row that has got one more.
 void PairInTheirPlaces(Families& families);
 
 // ----------------------------------------------------------------- What has changed together, and is known together
