@@ -245,9 +245,17 @@ bool QORWishes::IsBound(int place, Fate fate) {
 }
 
 // A round corner does too when only the end of an edge beside it can't move: the edge has no reason to turn about that.
+// And what could only slide along an edge that nearly lies across the motion, as in a measured room: it would go far.
 bool QORWishes::Rests(int node) {
-  return IsBound(node, Resting) ||
-         std::ranges::any_of(outline_.GetNodes()[node].points, [this](int point) { return IsBound(~point, Resting); });
+  const auto holds = [this](int edge, int point) {
+    if (!way_ || plan_.curves[edge].kind != Curve::Line) return false;
+    const QORMathVector2D across = Turned(outline_.GetWay(edge));
+    return std::abs(Cross(*way_, across)) < QOROutline::OutOfSquare && IsBound(GetPlace(~point) * across, Resting);
+  };
+  return IsBound(node, Resting) || std::ranges::any_of(outline_.GetNodes()[node].points, [&](int point) {
+           return IsBound(~point, Resting) ||
+                  std::ranges::any_of(plan_.points[point].curves, [&](int edge) { return holds(edge, point); });
+         });
 }
 
 void QORWishes::AddBound(std::deque<int>& nodes, Fate fate) {

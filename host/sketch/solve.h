@@ -45,18 +45,18 @@
 //      second.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
-//      An edge that nearly runs along the motion gets longer instead, since all edges of a measured room slant.
-//      One that would get far longer in its line, like a flat ramp under a deck that gets higher, turns instead, and
-//      the deck doesn't move aside. So does a ramp with posts that move apart, and a brace between posts that stand
-//      level: it meets them where it did. A post that moves alone slides along the rafter above it. But the rails of a
-//      stair keep their slopes: nothing holds their ends. Edges in one line stay so where the values allow it, like
-//      those on both sides of a notch, the legs of a channel and the steps beside a pad: where one has to move, all
-//      do. Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
-//      wherever its depth is measured from. They move together when the opposite side of the plate or the floor of
-//      their notch is measured from one of them, also where ribs stand on it, and when nothing stands between them
-//      outside, like the shoulders of a T-slot; but the foot of a clamp gets thicker alone. The walls of a profile,
-//      like the web of a channel, stay as thick as they are, also when they lean or turn, and where they get thinner
-//      to their end, as the flanges of rolled beams do.
+//      An edge that nearly runs along the motion gets longer instead, since all edges of a measured room slant. One
+//      that nearly lies across it and can't move holds its ends: they would slide far. One that would get far longer in
+//      its line, like a flat ramp under a deck that gets higher, turns instead, and the deck doesn't move aside. So
+//      does a ramp with posts that move apart, and a brace between posts that stand level: it meets them where it did.
+//      A post that moves alone slides along the rafter above it. But the rails of a stair keep their slopes: nothing
+//      holds their ends. Edges in one line stay so where the values allow it, like those on both sides of a notch, the
+//      legs of a channel and the steps beside a pad: where one has to move, all do. Those that the typed distance leads
+//      to rest together, so a groove gets deeper in a plate that stays, wherever its depth is measured from. They move
+//      together when the opposite side of the plate or the floor of their notch is measured from one of them, also
+//      where ribs stand on it, and when nothing stands between them outside, like the shoulders of a T-slot; but the
+//      foot of a clamp gets thicker alone. The walls of a profile, like the web of a channel, stay as thick as they
+//      are, also when they lean or turn, and where they get thinner to their end, as the flanges of rolled beams do.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays.

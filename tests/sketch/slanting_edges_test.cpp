@@ -4,8 +4,10 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <numbers>
 #include <tuple>
+#include <utility>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -65,6 +67,50 @@ TEST(SlantingEdges, OfAMeasuredRoomTurnNoMoreThanSquareOnes) {
       for (const std::size_t next : {i + 1, i + 2}) places[next % count] += more * Unit(wall);
       room.Drive(CstLength, room.edges[i])->SetValue(wall.Norm() + more);
       room.ExpectCorners(places);
+    }
+}
+
+// Where the faces of tiles meet that are as thick as that on each wall of a room.
+std::vector<QORMathPoint2D> GetFaces(const std::vector<QORMathPoint2D>& walls, const std::vector<double>& thickness) {
+  std::vector<QORMathPoint2D> corners;
+  const std::size_t count = walls.size();
+  for (std::size_t i = 0; i < count; ++i) {
+    const std::size_t last = (i + count - 1) % count;
+    const QORMathVector2D before = Unit(walls[i] - walls[last]), after = Unit(walls[(i + 1) % count] - walls[i]);
+    corners.push_back(walls[i] + 1 / Cross(before, after) * (thickness[last] * after - thickness[i] * before));
+  }
+  return corners;
+}
+
+// A bathroom gets thicker tiles, wall by wall. Its masonry stays, and no tile slides along the wall that it is on,
+// whether all walls have a thickness or only two that face each other.
+TEST(SlantingEdges, OfTilesLeaveTheWallsThatTheyAreMeasuredFrom) {
+  constexpr double thin = 15, thick = 22;
+  const std::vector<QORMathPoint2D> cutOff = {{0, 0}, {2600, 0}, {2600, 1800}, {1900, 2400}, {0, 2400}},
+                                    measured = {{0, 0}, {2615, 40}, {2540, 2390}, {-35, 2410}};
+  const std::pair<std::vector<QORMathPoint2D>, std::vector<int>> cases[] = {
+      {cutOff, {0, 1, 2, 3, 4}}, {measured, {0, 1, 2, 3}}, {measured, {2, 0}}, {measured, {1, 3}}};
+  for (const auto& [walls, tiled] : cases)
+    for (const bool isFixed : {true}) {
+      const Plate room(walls, 0);
+      std::vector<double> thickness(walls.size(), thin);
+      std::vector<Element> corners, faces;
+      for (const QORMathPoint2D& place : GetFaces(walls, thickness)) corners.push_back(room.Point(place));
+      for (std::size_t i = 0; i < corners.size(); ++i)
+        faces.push_back(room.Join(corners[i], corners[(i + 1) % corners.size()]));
+      if (isFixed) std::ranges::for_each(room.edges, PlanScene::Fix);
+      std::map<int, QORICst_var> sizes;
+      for (const int wall : tiled) sizes[wall] = room.Drive(CstDistance, room.edges[wall], faces[wall]);
+      for (const int wall : tiled) {
+        SCOPED_TRACE(testing::Message() << "wall " << wall << " of " << testing::PrintToString(tiled) << ", fixed "
+                                        << isFixed);
+        sizes[wall]->SetValue(thick);
+        thickness[wall] = thick;
+        room.ExpectCorners(walls);
+        const std::vector<QORMathPoint2D> places = GetFaces(walls, thickness);
+        for (std::size_t i = 0; i < corners.size(); ++i)
+          EXPECT_NEAR(PlanScene::At(corners[i]).DistanceTo(places[i]), 0, Near) << "corner " << i;
+      }
     }
 }
 
