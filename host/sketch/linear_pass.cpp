@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -98,20 +100,27 @@ QORLinearPass::Result QORLinearPass::Take(const QORNumber& equation, Limits limi
   return Taken;
 }
 
+// The steepest come first: divided by a slight slope, as that of a point beside an upright line, rounding would count.
 bool QORLinearPass::Take(std::span<const QORNumber> equations, Limits limits, Result* results) {
-  std::vector<Form> forms;
-  for (const QORNumber& equation : equations) {
-    Form form = Reduce(equation);
-    for (const Form& before : forms) {
+  std::vector<std::pair<Form, Result*>> forms;
+  for (const QORNumber& equation : equations) forms.emplace_back(Reduce(equation), results++);
+  const auto getSlope = [](const auto& each) {
+    const Term* steepest = FindSteepest(each.first);
+    return steepest ? std::abs(steepest->factor) : 0;
+  };
+  std::ranges::stable_sort(forms, std::greater(), getSlope);
+  for (std::size_t i = 0; i < forms.size(); ++i) {
+    Form& form = forms[i].first;
+    for (std::size_t k = 0; k < i; ++k) {
+      const Form& before = forms[k].first;
       const Term* pivot = FindSteepest(before);
       const auto same = pivot ? std::ranges::find(form.terms, pivot->unknown, &Term::unknown) : form.terms.end();
       if (same != form.terms.end()) Add(form, before, -same->factor / pivot->factor);
     }
     if (!Limit(form, limits)) return false;
-    forms.push_back(std::move(form));
   }
-  for (const Form& form : forms) {
-    *results++ = form.terms.empty() ? Implied : Taken;
+  for (const auto& [form, result] : forms) {
+    *result = form.terms.empty() ? Implied : Taken;
     if (form.terms.empty()) continue;
     Form now = Make(form.constant);  // with what those before it have decided
     for (const Term& term : form.terms) Add(now, Resolve(term.unknown), term.factor);

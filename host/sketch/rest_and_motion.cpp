@@ -28,6 +28,7 @@ void QORWishes::Spread() {
   KeepAcross();
   KeepLevel();
   KeepBeside();
+  RestStaying();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
   if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
@@ -43,6 +44,21 @@ void QORWishes::Spread() {
     if (next == outline_.GetNodes().size()) break;
     KeepNear(At(static_cast<int>(next)), dear_);
     isReached_[next] = true;
+  }
+}
+
+// An outline that another one gets a typed distance from rests as a whole where that can be, as a room does when its
+// tiles get thicker: what else is measured from it slides along it, also where it slants.
+void QORWishes::RestStaying() {
+  for (const Value& value : plan_.GetTyped()) {
+    if (value.kind != Value::Distance) continue;
+    const int staying = GetStaying(value);
+    const std::vector<bool> isStaying = plan_.MarkOutline(value.curves[staying]);
+    if (isStaying[plan_.curves[value.curves[1 - staying]].points[0]]) continue;
+    std::vector<Sum> places;
+    for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i)
+      if (isStaying[outline_.GetNodes()[i].point]) places.push_back(At(i));
+    KeepAll(places, dear_);
   }
 }
 

@@ -30,9 +30,10 @@
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart. A line that gets
 //      another distance from a fixed corner doesn't turn.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn or to vanish. Where a formula gives several distances in a row, like the gaps between
-//      drawers, all move away from the first one. An edge gets another length at the end that less holds: what that
-//      would take along, above all what its outline is measured from, like the wall behind a row of cabinets; then
+//      would have to turn or to vanish. The outline of the one that stays rests as a whole where it can, like the
+//      masonry of a room whose tiles get thicker. Where a formula gives several distances in a row, like the gaps
+//      between drawers, all move away from the first one. An edge gets another length at the end that less holds: what
+//      that would take along, above all what its outline is measured from, like the wall behind a row of cabinets; then
 //      edges in one line with the next one and a round head that it leads to; else beside its notch and not at the side
 //      of the plate. Of two lines that get another angle the less firm one turns (QORFirmness): a branch or a wing
 //      before a slanting line, that before one that lies along its outline or across, and a level one last. Where both

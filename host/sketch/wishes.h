@@ -158,6 +158,7 @@ class QORWishes {
   void Spread();
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
+  void RestStaying();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();

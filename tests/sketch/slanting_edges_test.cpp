@@ -18,7 +18,9 @@ constexpr double Near = 1e-6;
 using Element = PlanScene::Element;
 
 struct Plate : PlanScene {
-  Plate(const std::vector<QORMathPoint2D>& places, double degrees) : turn(degrees * QORDegreeToRadian) {
+  // In a drawing of its own, or in that one.
+  Plate(const std::vector<QORMathPoint2D>& places, double degrees, const PlanScene& scene = {})
+      : PlanScene(scene), turn(degrees * QORDegreeToRadian) {
     for (const QORMathPoint2D& place : places) corners.push_back(Point(place.Rotated({}, turn)));
     for (std::size_t i = 0; i < corners.size(); ++i)
       edges.push_back(Join(corners[i], corners[(i + 1) % corners.size()]));
@@ -91,27 +93,36 @@ TEST(SlantingEdges, OfTilesLeaveTheWallsThatTheyAreMeasuredFrom) {
   const std::pair<std::vector<QORMathPoint2D>, std::vector<int>> cases[] = {
       {cutOff, {0, 1, 2, 3, 4}}, {measured, {0, 1, 2, 3}}, {measured, {2, 0}}, {measured, {1, 3}}};
   for (const auto& [walls, tiled] : cases)
-    for (const bool isFixed : {true}) {
-      const Plate room(walls, 0);
+    for (const bool isFixed : {false, true}) {
       std::vector<double> thickness(walls.size(), thin);
-      std::vector<Element> corners, faces;
-      for (const QORMathPoint2D& place : GetFaces(walls, thickness)) corners.push_back(room.Point(place));
-      for (std::size_t i = 0; i < corners.size(); ++i)
-        faces.push_back(room.Join(corners[i], corners[(i + 1) % corners.size()]));
+      const Plate room(walls, 0), tiles(GetFaces(walls, thickness), 0, room);
       if (isFixed) std::ranges::for_each(room.edges, PlanScene::Fix);
       std::map<int, QORICst_var> sizes;
-      for (const int wall : tiled) sizes[wall] = room.Drive(CstDistance, room.edges[wall], faces[wall]);
+      for (const int wall : tiled) sizes[wall] = room.Drive(CstDistance, room.edges[wall], tiles.edges[wall]);
       for (const int wall : tiled) {
         SCOPED_TRACE(testing::Message() << "wall " << wall << " of " << testing::PrintToString(tiled) << ", fixed "
                                         << isFixed);
         sizes[wall]->SetValue(thick);
         thickness[wall] = thick;
         room.ExpectCorners(walls);
-        const std::vector<QORMathPoint2D> places = GetFaces(walls, thickness);
-        for (std::size_t i = 0; i < corners.size(); ++i)
-          EXPECT_NEAR(PlanScene::At(corners[i]).DistanceTo(places[i]), 0, Near) << "corner " << i;
+        tiles.ExpectCorners(GetFaces(walls, thickness));
       }
     }
+}
+
+// Where the tiles were picked first, one wall moves, and the room doesn't slide along those beside it.
+TEST(SlantingEdges, OfARoomLeaveItsTilesInTheirPlace) {
+  const std::vector<QORMathPoint2D> rooms[] = {{{0, 0}, {3345, -44}, {3373, 2339}, {-57, 2379}},
+                                               {{0, 0}, {2946, 13}, {2921, 1999}, {-28, 2036}},
+                                               {{0, 0}, {2021, -21}, {2043, 2923}, {45, 2918}}};
+  for (const std::vector<QORMathPoint2D>& walls : rooms) {
+    const std::vector<QORMathPoint2D> faces = GetFaces(walls, {15, 15, 15, 15});
+    const Plate room(walls, 0), tiles(faces, 0, room);
+    for (const int wall : {3, 0}) room.Drive(CstDistance, room.edges[wall], tiles.edges[wall]);
+    room.Drive(CstDistance, tiles.edges[1], room.edges[1])->SetValue(7);
+    tiles.ExpectCorners(faces);
+    room.ExpectCorners(GetFaces(faces, {-15, -7, -15, -15}));
+  }
 }
 
 // A footbridge with a ramp at either end. To keep their slope, they would have to begin metres away.
