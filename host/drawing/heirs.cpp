@@ -232,7 +232,7 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   if (looksAsBefore && !tie.hasOtherEnds && !(QORGetCellOf(present[best]) == QORGetCellOf(piece)) &&
       LeadsPast(piece, line.GetPoint(tie.GetParameterOn(line))))
     return {};
-  const bool isLarger = tie.isOnElement && looksAsBefore && !tie.seen->HasItsSize(piece);
+  const bool isLarger = tie.isOnElement && !tie.hasOtherEnds && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
   // It stays as far from an end: of its own piece, unless only the view has parted them.
   const bool arePartedByView = QORFindWholeEnds(piece) && candidates.AreOfOneCut(best, own);

@@ -57,8 +57,8 @@ class Heirs {
     const bool isCutAnew =
         present.size() == 1 && HasCome(pieces.present[0]) && std::ranges::count_if(pieces.gone, wasThere) == 1;
     for (const QORKnownItem& each : pieces.gone) {
-      if (std::ranges::none_of(pieces.present, [&](const QORKnownItem& one) { return AreOfOneKind(one, each); }))
-        continue;  // see HandToOtherKind
+      const auto isLikeIt = [&each](const QORKnownItem& one) { return AreOfOneKind(one, each); };
+      if (std::ranges::none_of(pieces.present, isLikeIt)) continue;  // see HandToOtherKind
       if (isCutAnew) {
         QORHandOverAsItIs(each.item, present);
         continue;
@@ -130,6 +130,7 @@ class Heirs {
     fields.Unset("GrownWith");
     for (const QORBaseUnknown_var& each : grown)
       if (std::ranges::find(apart, each) == apart.end()) fields.Append("GrownWith", each);
+    QORStayInPlace(item.item, QOREnds::Others);
     QORHandOver(item.item, apart, QOREnds::Others);
   }
 
@@ -137,14 +138,15 @@ class Heirs {
   // outline. Faces that lay flush have parted, and each has its own line again. And a piece whose ends are both gone
   // can't be told from others any more: its place tells where it is.
   void FollowPieces(const QORKnownItem& item) const {
-    if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
+    const bool isUsed = QORDftModelToolbox::IsUsed(item.item);
+    if (!item.access || !(isUsed || HasGone(item))) return;
     QORListValQORBaseUnknown_var cells = item.access->ListCells();
     if (cells.Size() == 1) return;
     const bool isCut = cells.Size() > 0;
     if (!isCut) cells = item.access->ListParted();
     const QORHeirs heirs = cells.Size() ? QORHeirs::AtPlaceOrNearest : QORHeirs::AtPlace;
     if (!cells.Size()) cells = item.access->ListPieces();
-    if (!isCut && !std::ranges::all_of(cells, IsInOneLine)) return;
+    if (cells.Size() == 0 || (!isCut && !std::ranges::all_of(cells, IsInOneLine))) return;
     const QORFields fields(item.item);
     std::vector<QORBaseUnknown_var> pieces;
     for (const QORKnownItem& each : items_.present) {
@@ -153,7 +155,15 @@ class Heirs {
           piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
     }
-    QORHandOver(item.item, pieces, isCut ? QOREnds::Same : QOREnds::Others, heirs);
+    if (HasGone(item)) GrowTogether(item.item, pieces);
+    if (isUsed) QORHandOver(item.item, pieces, isCut ? QOREnds::Same : QOREnds::Others, heirs);
+  }
+  // What is tied to either stays at its place, and finds its own line again once they part.
+  static void GrowTogether(const QORISpecObject_var& gone, std::vector<QORBaseUnknown_var> present) {
+    const auto isUnused = [](const QORBaseUnknown_var& each) { return !QORDftModelToolbox::IsUsed(each); };
+    if (isUnused(gone)) std::erase_if(present, isUnused);
+    for (const QORBaseUnknown_var& each : present) QORStayInPlace(each, QOREnds::Others);
+    RememberGrown(present, gone);
   }
   // Two flat faces meet in one line, and steps of a shaft in one circle. Other faces may meet in several places.
   static bool IsInOneLine(const QORBaseUnknown_var& cell) {

@@ -5,6 +5,7 @@
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -218,6 +219,34 @@ TEST_F(NotesOnFeatures, StayOnTheirLandsWhereTheNextVersionHasCutTheSlotOnItsOwn
   Expect();
   QORPartBuilder::AddHole(cut, {60, 25, 0}, {0, 0, 1}, 8, 10);
   Expect();
+}
+
+// The journal, which has a groove for its retaining ring, is as thick as the end before it for a while, or as the
+// collar behind it.
+TEST_F(NotesOnFeatures, StayOnTheirLandsOfAShaftWhoseStepIsGoneForAWhile) {
+  const auto getProfile = [](double end, double journal) {
+    return std::vector<double>{0,       0,  1, end, 0,  1, end, 60,  1, journal, 60, 1,
+                               journal, 78, 1, 19,  78, 1, 19,  120, 1, 0,       120};
+  };
+  const QORMathPlane along{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           shaft = QORPartBuilder::AddShaft(tool, along, ToProfile(getProfile(14, 15)), QOR2PI);
+  QORPartBuilder::AddShaft(tool, along, {13, 74, 1, 30, 74, 1, 30, 76, 1, 13, 76}, QOR2PI, 1);
+  for (const bool isSection : {false, true}) {
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    if (isSection) Sheet::Cut(view, {-10, 0, 130, 0});
+    for (const QORMathPoint2D& place : {QORMathPoint2D(50, 14), {62, 15}, {72, -15}, {77, 15}, {82, -19}})
+      notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+  }
+  for (const auto& [end, journal] : {std::pair(15, 15), {14, 19}, {14, 14}}) {
+    SCOPED_TRACE(testing::Message() << end << " and " << journal);
+    QORFields(shaft).SetReals("Profile", getProfile(end, journal));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [leader, place] : notes_) EXPECT_NEAR(leader->GetPoint(1).x, place.x, 1e-6);
+    QORFields(shaft).SetReals("Profile", getProfile(14, 15));
+    Expect();
+  }
 }
 
 // A disc with two bolt holes, which lies on its base as the motion tells.
