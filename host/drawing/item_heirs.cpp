@@ -58,7 +58,8 @@ class Heirs {
         present.size() == 1 && HasCome(pieces.present[0]) && std::ranges::count_if(pieces.gone, wasThere) == 1;
     for (const QORKnownItem& each : pieces.gone) {
       const auto isLikeIt = [&each](const QORKnownItem& one) { return AreOfOneKind(one, each); };
-      if (std::ranges::none_of(pieces.present, isLikeIt)) continue;  // see HandToOtherKind
+      if (std::ranges::none_of(pieces.present, isLikeIt)) continue;      // see HandToOtherKind
+      if (each.access && each.access->ListCells().Size() > 1) continue;  // see FollowPieces
       if (isCutAnew) {
         QORHandOverAsItIs(each.item, present);
         continue;
@@ -143,7 +144,7 @@ class Heirs {
     QORListValQORBaseUnknown_var cells = item.access->ListCells();
     if (cells.Size() == 1) return;
     const bool isCut = cells.Size() > 0;
-    if (!isCut) cells = item.access->ListParted();
+    if (const auto parted = item.access->ListParted(); parted.Size() || !isCut) cells = parted;
     const QORHeirs heirs = cells.Size() ? QORHeirs::AtPlaceOrNearest : QORHeirs::AtPlace;
     if (!cells.Size()) cells = item.access->ListPieces();
     if (cells.Size() == 0 || (!isCut && !std::ranges::all_of(cells, IsInOneLine))) return;

@@ -220,8 +220,8 @@ QORListValQORBaseUnknown_var Designation::FindPieces(const QORBody_var& body) co
 }
 
 QORListValQORBaseUnknown_var Designation::FindParted(const QORBody_var& body) const {
+  if (otherLabels.empty()) return {};
   QORListValQORBaseUnknown_var all = FindPieces(body);
-  if (otherLabels.empty() || !FindCells(body).empty()) return {};
   for (const std::string& label : otherLabels) body->FindCells(label, all);
   all.RemoveDuplicates();
   return all;

@@ -249,6 +249,39 @@ TEST_F(NotesOnFeatures, StayOnTheirLandsOfAShaftWhoseStepIsGoneForAWhile) {
   }
 }
 
+// Three limbs and two yokes, seen from above where they are cut. The narrower packet on them leaves a land on each side
+// of a limb: around the whole core, and around each window.
+TEST_F(NotesOnFeatures, StayOnTheLimbsOfACoreThatLacksAPacketForAWhile) {
+  const auto make = [](const std::vector<double>& widths) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Core");
+    double thickness = 50;
+    for (const double width : widths) {
+      const auto addPad = [&, half = width / 2](double left, double right, double bottom, double height) {
+        QORPartBuilder::AddPad(
+            QORPartBuilder::GetTool(document), {{0, 0, bottom - half}, {1, 0, 0}, {0, 1, 0}},
+            {left - half, 0, 1, right + half, 0, 1, right + half, thickness, 1, left - half, thickness},
+            height + width);
+      };
+      for (const double x : {-200, 0, 200}) addPad(x, x, 0, 400);
+      for (const double z : {0, 400}) addPad(-200, 200, z, 0);
+      thickness += 10;
+    }
+    return document;
+  };
+  QORDocument *const whole = make({90, 60}), *const thinner = make({90});
+  view = sheet.Show(QORPartBuilder::GetRoot(whole), {{0, 0, 200}, {1, 0, 0}, {0, 1, 0}});
+  Sheet::Cut(view, {-300, 0, 300, 0});
+  for (const double limb : {-200, 0, 200})
+    for (const double side : {-38, 38}) {
+      const QORMathPoint2D place(limb + side, 50);
+      notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+    }
+  for (QORDocument* const each : {thinner, whole}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), each->GetDocId()), S_OK);
+    Expect();
+  }
+}
+
 // A disc with two bolt holes, which lies on its base as the motion tells.
 struct Flange {
   explicit Flange(const QORMathTransformation& motion = {}) {
