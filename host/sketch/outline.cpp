@@ -34,8 +34,8 @@ QOROutline::QOROutline(const QORPlan& plan)
   FindAxesAtPoints();
   FindChance();
   FindRows();
-  FindWalls();
   FindBends();
+  FindWalls();
   FindPieces();
   AddNodes();
   AddRiders();

@@ -97,7 +97,7 @@ class QOROutline {
   bool IsOfWall(int face, std::size_t endCount) const;
   bool IsWallEnd(int line, int face) const;
   bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
-  // Both walls of a pipe or strap, where it is bent by half a turn: half circles about one centre.
+  // Both sides of a pipe, strap or track where it is bent: arcs about one centre.
   const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
@@ -199,7 +199,8 @@ class QOROutline {
   bool IsTapered(int face, int inside) const;
   bool GoesOnAsThick(int first, int second, double thickness) const;  // beyond a corner
   // With the corners of all lines.
-  bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const;
+  bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
+              bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   void FindBends();
   void FindPieces();

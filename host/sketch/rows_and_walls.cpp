@@ -47,6 +47,13 @@ void QOROutline::FindWalls() {
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
       if (IsWall(lines_[i], lines_[k], corners))
         walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
+  for (const auto& [arc, other] : bends_)
+    for (const auto& [first, second] : {std::pair(partners_[arc].start, partners_[other].start),
+                                        std::pair(partners_[arc].end, partners_[other].end)}) {
+      const std::vector<int> known = ListFaces(first);
+      if (std::ranges::count(known, second) == 0 && IsWall(first, second, corners, true))
+        walls_.push_back({first, second, ListWallEnds(first, second)});
+    }
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
   std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
 }
@@ -92,8 +99,9 @@ bool QOROutline::GoesOnAsThick(int first, int second, double thickness) const {
 }
 
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
-// One that goes on beyond a corner needn't be much longer.
-bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners) const {
+// One that goes on beyond a corner needn't be much longer, and what leads into a bend may be short.
+bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
+                        bool isBent) const {
   constexpr double Slender = 4, SlenderLeg = 1;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
@@ -118,9 +126,9 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const Reach opposite = getReach(second);
   const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
   const double thickness = std::abs(opposite.depth), length = high - low;
-  if (thickness < Near || length < SlenderLeg * thickness ||
+  if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness) ||
       thickness > std::min(getShortestBeside(first), getShortestBeside(second)) ||
-      (length < Slender * thickness && !GoesOnAsThick(first, second, thickness)))
+      (length < Slender * thickness && !isBent && !GoesOnAsThick(first, second, thickness)))
     return false;
 
   const auto isBetween = [&](int curve) {  // like the next rows of a pipe that runs to and fro
@@ -147,22 +155,26 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
   return ends;
 }
 
-// No pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider by itself.
+// By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
+// by itself.
 void QOROutline::FindBends() {
-  std::vector<int> halfCircles;
+  std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (IsLine(partners_[i].start) && IsLine(partners_[i].end) &&
-        std::abs(plan_.GetTurn(plan_.curves[i]) - QORPI) < Same)
-      halfCircles.push_back(i);
-  for (std::size_t i = 0; i < halfCircles.size(); ++i)
-    for (std::size_t k = i + 1; k < halfCircles.size(); ++k) {
-      const Curve &first = plan_.curves[halfCircles[i]], &second = plan_.curves[halfCircles[k]];
-      if (plan_.PlaceOf(first).DistanceTo(plan_.PlaceOf(second)) > Near) continue;
+    if (IsLine(partners_[i].start) && IsLine(partners_[i].end)) arcs.push_back(i);
+  for (std::size_t i = 0; i < arcs.size(); ++i)
+    for (std::size_t k = i + 1; k < arcs.size(); ++k) {
+      const Curve &first = plan_.curves[arcs[i]], &second = plan_.curves[arcs[k]];
+      const QORMathPoint2D centre = plan_.PlaceOf(first);
+      if (centre.DistanceTo(plan_.PlaceOf(second)) > Near) continue;
       const double one = plan_.unknowns[first.radius].before, other = plan_.unknowns[second.radius].before;
-      const std::vector<int> outline = plan_.ListOutline(halfCircles[i]);
-      if (std::abs(one - other) < 2 * std::min(one, other) + Near &&
-          std::ranges::find(outline, halfCircles[k]) != outline.end())
-        bends_.push_back({halfCircles[i], halfCircles[k]});
+      const auto isBeside = [&](int end) {
+        const QORMathVector2D arm = plan_.GetPlace(first.points[end]) - centre;
+        return plan_.GetPlace(second.points[end]).DistanceTo(centre + other / one * arm) < Near;
+      };
+      const bool isSlot =
+          std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
+      if (isBeside(1) && isBeside(2) && !isSlot && std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0)
+        bends_.push_back({arcs[i], arcs[k]});
     }
 }
 

@@ -23,7 +23,8 @@
 //      whose sides are arcs.
 //   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, both halves of a pointed
 //      arch get one radius, and an arch gets another one where the old one wouldn't span its width or reach its top.
-//      Both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is.
+//      Both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of a
+//      bent sheet or a conveyor in its curves when one of them is typed.
 //
 // Who moves:
 //

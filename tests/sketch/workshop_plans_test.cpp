@@ -149,6 +149,57 @@ TEST_P(AnyOrder, ChainCover) {
   TypeThirty(GetParam());
 }
 
+// It turns left and then right, with a piece between that is much shorter than wide. Only the first one has a width.
+TEST_P(AnyOrder, ConveyorWithTwoCurves) {
+  double start = 1000, aisle = 3000, width = 600, lengths[] = {3000, 100, 2000}, radii[] = {800, 900},
+         turns[] = {GetParam() % 2 ? 90.0 : 45.0, 30};
+  const auto getAxis = [&](int curve) {  // as seen from the start of the piece before it, on its right side
+    return QORMathPoint2D(lengths[curve], curve == 0 ? width + radii[0] : -radii[1]);
+  };
+  const auto getStart = [&](int piece) {
+    QORMathTransformation2D place({}, {start, -aisle});
+    for (int i = 0; i < piece; ++i) {
+      const double radians = (i == 0 ? turns[i] : -turns[i]) * QORDegreeToRadian;
+      place =
+          place * QORMathTransformation2D::Rotation(getAxis(i), radians) * QORMathTransformation2D({}, {lengths[i], 0});
+    }
+    return place;
+  };
+  Element corners[3][2][2], sides[3][2], arcs[2][2];  // of each piece its right side and its left one
+  for (int i = 0; i < 3; ++i)
+    for (const int side : {0, 1}) {
+      for (const int end : {0, 1}) {
+        const Place getCorner = [&, i, side, end] {
+          return getStart(i) * QORMathPoint2D(end * lengths[i], side * width);
+        };
+        corners[i][side][end] = Point(getCorner());
+        Expect("corner", corners[i][side][end], getCorner);
+      }
+      sides[i][side] = Join(corners[i][side][0], corners[i][side][1]);
+    }
+  for (const int i : {0, 1}) {
+    Element centre;
+    for (const int side : {0, 1}) {
+      if (side == 0 || GetParam() % 3) centre = Point(getStart(i) * getAxis(i));  // else both sides share it
+      const Element &before = corners[i][side][1], &behind = corners[i + 1][side][0];
+      arcs[i][side] = i == 0 ? Arc(before, behind, centre) : Arc(behind, before, centre);
+    }
+  }
+  const Element wall = Line({0, -9000}, {0, 0}), otherWall = Line({0, 0}, {9000, 0});
+  Fix(wall);
+  Fix(otherWall);
+  Join(corners[2][0][1], corners[2][1][1]);
+  Drive("start", CstDistance, wall, Join(corners[0][0][0], corners[0][1][0]), start, 500, 3000);
+  Drive("aisle", CstDistance, otherWall, sides[0][0], aisle, 2500, 4000);
+  Drive("width", CstDistance, sides[0][0], sides[0][1], width, 400, 900);
+  for (const int i : {0, 1, 2}) Drive("length", CstLength, sides[i][0], {}, lengths[i], 50, 5000);
+  for (const int i : {0, 1}) {
+    Drive("radius", CstRadius, arcs[i][1 - i], {}, radii[i], 500, 1500);
+    Drive("turn", CstAngle, sides[i][0], sides[i + 1][0], turns[i], 20, 90);
+  }
+  TypeThirty(GetParam());
+}
+
 // The socket of a spanner, with six or eight sides, level or askew. One corner is measured from the lower edge.
 TEST_P(AnyOrder, RegularSocket) {
   const int count = GetParam() % 4 < 2 ? 6 : 8;
