@@ -222,21 +222,22 @@ std::vector<int> QORPlan::ListGround(const Value& distance, int side) const {
   return ground;
 }
 
+bool QORPlan::IsDrawnOn(int point, int line) const {
+  const QORMathPoint2D start = GetDrawn(curves[line].points[0]);
+  const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start, place = GetDrawn(point) - start;
+  const QORMathDirection2D way = span;
+  const double along = place * way;
+  const bool isWithin = along >= -Exact && along <= span.Norm() + Exact;
+  return std::abs(Cross(way, place)) <= Exact && (isWithin || curves[line].isEndless);
+}
+
 std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   const std::vector<int> ground = ListGround(distance, side);
   if (ground.empty()) return {};
   const std::vector<bool> isOwn = MarkOutline(ground.back());
   std::vector<int> standing;
   for (int point = 0; point < static_cast<int>(points.size()); ++point) {
-    const auto isOn = [&](int line) {
-      const QORMathPoint2D start = GetDrawn(curves[line].points[0]);
-      const QORMathVector2D span = GetDrawn(curves[line].points[1]) - start, place = GetDrawn(point) - start;
-      const QORMathDirection2D way = span;
-      const double along = place * way;
-      const bool isWithin = along >= -Exact && along <= span.Norm() + Exact;
-      return std::abs(Cross(way, place)) <= Exact && (isWithin || curves[line].isEndless);
-    };
-    if (isOwn[point] || std::ranges::none_of(ground, isOn)) continue;
+    if (isOwn[point] || std::ranges::none_of(ground, [&](int line) { return IsDrawnOn(point, line); })) continue;
     if (point == curves[distance.curves[1 - side]].points[0]) return {};
     standing.push_back(point);
   }

@@ -174,6 +174,7 @@ struct QORPlan {
   std::vector<int> ListInLine(int line) const;
   // A line that is an element of the distance comes last, after those in one line with it. None: it is no line.
   std::vector<int> ListGround(const Value& distance, int side) const;
+  bool IsDrawnOn(int point, int line) const;
   // The points of other outlines that were drawn on this one of its elements, or in one line with it beyond a notch,
   // like the feet of a door on the ground that its height is measured from. None where the other element lies there
   // too.

@@ -44,7 +44,7 @@
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
 //      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or
-//      second.
+//      second, and a conveyor that joins another one at an angle stays beside it when either gets wider.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
 //      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
 //      An edge that nearly runs along the motion gets longer instead, since all edges of a measured room slant. One

@@ -39,6 +39,7 @@ void QORWishes::Grant() {
   KeepArches(false);
   KeepSpared();
   // Neighbours
+  KeepStanding();
   if (doesAnyStay) KeepWays();
   if (doesAnyStay) KeepBesideChamfers();
   KeepWalls();
@@ -216,6 +217,21 @@ void QORWishes::KeepBends() {
       Wish wish = {{}, {}, 0, one.radius, other.radius, -1, share};
       wish.drawn = GetMiss(wish).GetValue();
       Keep(wish, Free);
+    }
+  }
+}
+
+// What an angle ties to the line on which it stands stays there, also when that moves. An axis of the view is no place
+// to stand on.
+void QORWishes::KeepStanding() {
+  for (const Value& value : plan_.values) {
+    if (value.kind != Value::Angle || value.state != Value::Kept) continue;
+    for (const int side : {0, 1}) {
+      const int ground = value.curves[side];
+      if (plan_.curves[ground].isEndless) continue;
+      for (const int end : plan_.curves[value.curves[1 - side]].points)
+        if (plan_.IsDrawnOn(end, ground) && !plan_.MarkOutline(ground)[end])
+          KeepAcross(ground, Between(~plan_.curves[ground].points[0], ~end));
     }
   }
 }

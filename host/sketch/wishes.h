@@ -110,6 +110,7 @@ class QORWishes {
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
   void KeepBends();
+  void KeepStanding();
   void KeepSpared();
   void KeepWays();
   QORNumber GetTurn(int line) const;  // how far its end is from its old direction

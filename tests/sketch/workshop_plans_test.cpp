@@ -200,6 +200,44 @@ TEST_P(AnyOrder, ConveyorWithTwoCurves) {
   TypeThirty(GetParam());
 }
 
+// It stands at the side of the other one, and no distance says so.
+TEST_P(AnyOrder, ConveyorThatJoinsAnother) {
+  const bool isRightFirst = GetParam() % 2, isRightMeasured = GetParam() % 4 < 2;
+  double width = 600, length = 8000, place = 4000, own = 500, ownLength = 2500, angle = 135;
+  const auto getAcross = [&] { return QORMathPoint2D(0, width); };
+  const auto getFoot = [&](bool isRight) {
+    const double foot = own / std::sin(angle * QORDegreeToRadian);
+    return getAcross() + QORMathVector2D(place + (isRight - isRightMeasured) * foot, 0);
+  };
+  const auto getEnd = [&](bool isRight) {
+    const double radians = (180 - angle) * QORDegreeToRadian;
+    const QORMathVector2D along(std::cos(radians), std::sin(radians));
+    return getFoot(true) + ownLength * along + (isRight ? 0 : own) * Turned(along);
+  };
+  const auto join = [this](const std::vector<Element>& points) {
+    std::vector<Element> lines;
+    for (std::size_t i = 0; i < points.size(); ++i) lines.push_back(Join(points[i], points[(i + 1) % points.size()]));
+    return lines;
+  };
+  const Element start = Point({0, 0});
+  const std::vector<Element> main = join({start, Point({length, 0}), Point({length, width}), Point(getAcross())});
+  const Element feet[] = {Point(getFoot(false)), Point(getFoot(true))},
+                ends[] = {Point(getEnd(false)), Point(getEnd(true))};
+  const std::vector<Element> branch = join({feet[0], feet[1], ends[1], ends[0]});
+  Fix(start);
+  for (const bool isRight : {false, true}) {
+    Expect("foot", feet[isRight], [=] { return getFoot(isRight); });
+    Expect("end", ends[isRight], [=] { return getEnd(isRight); });
+  }
+  Drive("width", CstDistance, main[0], main[2], width, 400, 1000);
+  Drive("length", CstDistance, main[3], main[1], length, 7000, 12000);
+  Drive("place", CstDistance, main[3], feet[isRightMeasured], place, 2500, 5000);
+  Drive("branch's width", CstDistance, branch[isRightFirst ? 1 : 3], branch[isRightFirst ? 3 : 1], own, 300, 900);
+  Drive("branch's length", CstLength, branch[1], {}, ownLength, 1500, 5000);
+  Drive("angle", CstAngle, main[2], branch[1], angle, 105, 150);
+  TypeThirty(GetParam());
+}
+
 // The socket of a spanner, with six or eight sides, level or askew. One corner is measured from the lower edge.
 TEST_P(AnyOrder, RegularSocket) {
   const int count = GetParam() % 4 < 2 ? 6 : 8;
