@@ -34,13 +34,15 @@ void QORWishes::TurnOutlines() {
     for (const int line : lines) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
   }
   if (!hasTurned) return;
-  // The others keep their forms too, also where they have to make room.
-  for (const std::vector<int>& ring : plan_.rings)
+  // The others that have no line to turn keep their forms too, also where they have to make room.
+  for (const std::vector<int>& ring : plan_.rings) {
+    if (std::ranges::any_of(ring, [this](int line) { return HasToTurn(line); })) continue;
     for (const int line : ring) {
       if (isKnown[line] || plan_.curves[line].kind != Curve::Line) continue;
       KeepWay(line, Free);
       KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
     }
+  }
 }
 
 void QORWishes::KeepAngle(int line, int other) {

@@ -35,6 +35,12 @@ class WorkshopPlan : public testing::Test, protected PlanScene {
     places_.push_back({name, point, std::move(place)});
   }
 
+  std::vector<Element> Close(const std::vector<Element>& points) const {  // the first line begins at the first point
+    std::vector<Element> lines;
+    for (std::size_t i = 0; i < points.size(); ++i) lines.push_back(Join(points[i], points[(i + 1) % points.size()]));
+    return lines;
+  }
+
   // Thirty values in random order. Those that the model finds impossible have to be refused, with nothing moved.
   void TypeThirty(
       unsigned seed, const std::function<bool()>& isPossible = [] { return true; }) {
@@ -165,8 +171,9 @@ TEST_P(AnyOrder, ConveyorWithTwoCurves) {
     }
     return place;
   };
-  Element corners[3][2][2], sides[3][2], arcs[2][2];  // of each piece its right side and its left one
-  for (int i = 0; i < 3; ++i)
+  const bool isDrawnInPieces = GetParam() > 4;
+  Element corners[3][2][2], sides[3][2], starts[3], arcs[2][2];  // of each piece its right side and its left one
+  for (int i = 0; i < 3; ++i) {
     for (const int side : {0, 1}) {
       for (const int end : {0, 1}) {
         const Place getCorner = [&, i, side, end] {
@@ -177,6 +184,9 @@ TEST_P(AnyOrder, ConveyorWithTwoCurves) {
       }
       sides[i][side] = Join(corners[i][side][0], corners[i][side][1]);
     }
+    if (i == 0 || isDrawnInPieces) starts[i] = Join(corners[i][0][0], corners[i][1][0]);
+    if (i == 2 || isDrawnInPieces) Join(corners[i][0][1], corners[i][1][1]);
+  }
   for (const int i : {0, 1}) {
     Element centre;
     for (const int side : {0, 1}) {
@@ -188,14 +198,27 @@ TEST_P(AnyOrder, ConveyorWithTwoCurves) {
   const Element wall = Line({0, -9000}, {0, 0}), otherWall = Line({0, 0}, {9000, 0});
   Fix(wall);
   Fix(otherWall);
-  Join(corners[2][0][1], corners[2][1][1]);
-  Drive("start", CstDistance, wall, Join(corners[0][0][0], corners[0][1][0]), start, 500, 3000);
+  Drive("start", CstDistance, wall, starts[0], start, 500, 3000);
   Drive("aisle", CstDistance, otherWall, sides[0][0], aisle, 2500, 4000);
   Drive("width", CstDistance, sides[0][0], sides[0][1], width, 400, 900);
   for (const int i : {0, 1, 2}) Drive("length", CstLength, sides[i][0], {}, lengths[i], 50, 5000);
   for (const int i : {0, 1}) {
     Drive("radius", CstRadius, arcs[i][1 - i], {}, radii[i], 500, 1500);
     Drive("turn", CstAngle, sides[i][0], sides[i + 1][0], turns[i], 20, 90);
+  }
+  double gap = 100, offset = 300, tableLength = 700, depth = 500;
+  if (isDrawnInPieces) {  // with a table beside the last one
+    const auto getTable = [&](int x, int y) {
+      return getStart(2) * QORMathPoint2D(offset + x * tableLength, width + gap + y * depth);
+    };
+    const std::vector<Element> table =
+        Close({Point(getTable(0, 0)), Point(getTable(1, 0)), Point(getTable(1, 1)), Point(getTable(0, 1))});
+    Drive("gap", CstDistance, sides[2][1], table[0], gap, 50, 300);
+    Drive("offset", CstDistance, starts[2], table[3], offset, 50, 500);
+    Drive("table's length", CstDistance, table[3], table[1], tableLength, 400, 900);
+    Drive("table's depth", CstDistance, table[0], table[2], depth, 300, 800);
+    Expect("table", table[0], [=] { return getTable(0, 0); });
+    Expect("table's far side", table[2], [=] { return getTable(1, 1); });
   }
   TypeThirty(GetParam());
 }
@@ -214,16 +237,11 @@ TEST_P(AnyOrder, ConveyorThatJoinsAnother) {
     const QORMathVector2D along(std::cos(radians), std::sin(radians));
     return getFoot(true) + ownLength * along + (isRight ? 0 : own) * Turned(along);
   };
-  const auto join = [this](const std::vector<Element>& points) {
-    std::vector<Element> lines;
-    for (std::size_t i = 0; i < points.size(); ++i) lines.push_back(Join(points[i], points[(i + 1) % points.size()]));
-    return lines;
-  };
   const Element start = Point({0, 0});
-  const std::vector<Element> main = join({start, Point({length, 0}), Point({length, width}), Point(getAcross())});
+  const std::vector<Element> main = Close({start, Point({length, 0}), Point({length, width}), Point(getAcross())});
   const Element feet[] = {Point(getFoot(false)), Point(getFoot(true))},
                 ends[] = {Point(getEnd(false)), Point(getEnd(true))};
-  const std::vector<Element> branch = join({feet[0], feet[1], ends[1], ends[0]});
+  const std::vector<Element> branch = Close({feet[0], feet[1], ends[1], ends[0]});
   Fix(start);
   for (const bool isRight : {false, true}) {
     Expect("foot", feet[isRight], [=] { return getFoot(isRight); });
@@ -248,18 +266,13 @@ TEST_P(AnyOrder, RegularSocket) {
     return QORMathVector2D(radius * std::cos(radians), radius * std::sin(radians));
   };
   const auto getCorner = [&](int i) { return QORMathPoint2D(30, height - fromMiddle(0).y) + fromMiddle(i); };
-  const auto join = [&](const std::vector<Element>& points) {
-    std::vector<Element> lines;
-    for (std::size_t i = 0; i < points.size(); ++i) lines.push_back(Join(points[i], points[(i + 1) % points.size()]));
-    return lines;
-  };
-  const std::vector<Element> plate = join({Point({0, 0}), Point({width, 0}), Point({width, 50}), Point({0, 50})});
+  const std::vector<Element> plate = Close({Point({0, 0}), Point({width, 0}), Point({width, 50}), Point({0, 50})});
   std::vector<Element> corners;
   for (int i = 0; i < count; ++i) {
     corners.push_back(Point(getCorner(i)));
     Expect("corner", corners[i], [&, i] { return getCorner(i); });
   }
-  const std::vector<Element> sides = join(corners);
+  const std::vector<Element> sides = Close(corners);
   Drive("across flats", CstDistance, sides[1], sides[1 + count / 2], flats, 6, 32);
   Drive("height", CstDistance, plate[0], corners[0], height, 15, 35);
   Drive("plate's width", CstDistance, plate[3], plate[1], width, 50, 80);
