@@ -1,6 +1,7 @@
 #include "host/part/designation.h"
 
 #include <algorithm>
+#include <cstring>
 #include <sstream>
 
 #include "host/modeler/operators.h"
@@ -17,6 +18,7 @@ std::vector<std::string> ReadFields(const std::string& text) {
 }
 
 constexpr char endMark = '<';
+constexpr const char* originMark = "\t^";  // the rest tells that
 
 }  // namespace
 
@@ -24,15 +26,17 @@ std::string Designation::Write() const {
   std::string text = std::to_string(flags) + '\t' + context + '\t' + cell.GetText();
   for (const std::string& label : otherLabels) text += '\t' + label;
   for (const std::string& end : ends) text += '\t' + (endMark + end);
-  return text;
+  return origin.empty() ? text : text + originMark + origin;
 }
 
 bool Designation::Read(const std::string& text) {
-  const std::vector<std::string> fields = ReadFields(text);
+  const std::size_t rest = text.find(originMark);
+  const std::vector<std::string> fields = ReadFields(text.substr(0, rest));
   int number = 0;
   if (fields.size() < 3 || !QORUnicodeString(fields[0]).ConvertToNum(number) || fields[2].empty()) return false;
   flags = number;
   context = fields[1];
+  if (rest != std::string::npos) origin = text.substr(rest + std::strlen(originMark));
   cell = fields[2];
   for (std::size_t i = 3; i < fields.size(); ++i) {
     if (fields[i].starts_with(endMark))

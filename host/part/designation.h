@@ -20,6 +20,9 @@ struct Designation {
   std::vector<std::string> otherLabels;
   // The corners at both ends of a piece that was picked of an edge. It may be cut again between them.
   std::vector<std::string> ends;
+  // Of a side that others have joined in the next revision, as the groove between them was gone: the document, the tool
+  // and the designation by which it was one of its own. Once they are apart again, it is that. Empty: none has.
+  std::string origin;
   // What else is left of it in another part, where a groove parts it. It is found anew each time, and not written.
   std::vector<std::string> pieces;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <sstream>
 
 #include "host/features/revisions.h"
 #include "host/modeler/operators.h"
@@ -148,12 +149,24 @@ QORFaceName::Twin FindNumber(const QORFeature& tool, const ToolElsewhere& other,
   return name == foreign.names.end() ? 0 : FindNumber(tool, name->second, home);
 }
 
+// Whether one of its sides and another one there are a single side here, as where the groove between them is gone.
+bool IsJoined(const QORCellName& there, const QORFaceName::Numbers& numbers) {
+  return std::ranges::any_of(there.GetFaces(), [&](const std::string& name) {
+    const QORFaceName face(name);
+    const auto twin = numbers.find(face.feature);
+    if (twin == numbers.end() || twin->second.faces.empty()) return false;
+    const int here = FindFace(twin->second, face.side);
+    return here != QORFaceName::Twin::nowhere && std::ranges::count(twin->second.faces, here) > 1;
+  });
+}
+
 }  // namespace
 
 Translation::Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
   const std::size_t line = foreign.text.find('\n');
   const ToolElsewhere other(foreign.home, foreign.text.substr(0, line));
   designation.Read(foreign.text.substr(line + 1));
+  if (foreign.IsAtHome() || (body && GoOnFromOrigin(tool, foreign))) return;
   if (body && FindInSamePart(tool, other)) return;
   for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, other, foreign, number);
   const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second.number == 0; });
@@ -165,7 +178,39 @@ Translation::Translation(const QORFeature& tool, const QORBody_var& body, const 
   if (std::ranges::all_of(numbers_, [](const auto& each) { return each.second == QORFaceName::Twin(each.first); }))
     return;
   isComplete = areAllThere;
-  Renumber(SeeFromHere(other, tool, numbers_));
+  const Designation there = designation;
+  const QORPartThere part = SeeFromHere(other, tool, numbers_);
+  Renumber(part);
+  if (there.origin.empty() && isThere && HaveJoined(there.cell, part))
+    designation.origin = foreign.home + '\t' + foreign.text.substr(0, line) + '\t' + there.Write();
+}
+
+bool Translation::HaveJoined(const QORCellName& there, const QORPartThere& part) const {
+  if (IsJoined(there, numbers_)) return true;
+  if (there.GetDimension() != 1) return false;
+  // A groove that came later has left pieces of one name.
+  QORListValQORBaseUnknown_var alike, alikeHere;
+  if (part.body) part.body->FindCells(there.GetLabel(), alike);
+  if (body_) body_->FindCells(designation.cell.GetLabel(), alikeHere);
+  return alike.Size() > alikeHere.Size();
+}
+
+bool Translation::GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign) {
+  if (designation.origin.empty()) return false;
+  QORLinkName former = foreign;
+  std::istringstream origin(designation.origin);
+  std::string text;
+  std::getline(origin, former.home, '\t');
+  std::getline(origin, former.text, '\t');
+  std::getline(origin, text);
+  former.text += '\n' + text;
+  former.missedBy = foreign.home;
+  former.names.clear();
+  const Translation there(tool, body_, former);
+  if (!there.isThere) return false;
+  designation = there.designation;
+  isComplete = there.isComplete;
+  return true;
 }
 
 // Pieces between which only a seam lies are one. 0: they are no edges.

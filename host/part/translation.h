@@ -48,8 +48,11 @@ class Translation {
   bool isComplete = true;  // the designation says all that the other one did
 
  private:
+  // What it was before others joined it tells more than what it is since.
+  bool GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign);
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
   void Renumber(const QORPartThere& part);
+  bool HaveJoined(const QORCellName& there, const QORPartThere& part) const;
   // Whether slots were drawn with their face or cut on their own, the lands between them are the same ones. False:
   // their names tell it.
   bool FindAmongLands(const Designation& there, const QORPartThere& part);

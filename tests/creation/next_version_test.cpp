@@ -239,6 +239,30 @@ TEST_F(Sill, KeepsTheSideThatAGrooveHadPartedWhenThisIsGone) {
   }
 }
 
+// The next version has no notch, so that the lands beside it are one side there. They are apart again where it is led
+// back, and in the version after that.
+TEST_F(PartDimension, OfALandBesideANotchIsThatAgainOnceTheNotchIsBack) {
+  const auto draw = [](const Plate& part, double notch) {
+    QORFields(part.pad).SetReals("Profile", {0,          0, 1, notch, 0, 1, notch, 5,  1, notch + 12, 5, 1,
+                                             notch + 12, 0, 1, 100,   0, 1, 100,   60, 1, 0,          60});
+  };
+  draw(plate, 40);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{20, 0}}}, {20, -10}),
+                                right = Create(DrwDimLength, {{{80, 0}}}, {80, -10});
+  const Plate without, after;
+  draw(after, 45);
+  for (const auto& [version, leftLand, rightLand] :
+       {std::tuple(&without, 100, 100), {&plate, 40, 48}, {&without, 100, 100}, {&after, 45, 43}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), version->document->GetDocId()), S_OK);
+    Expect(left, leftLand);
+    Expect(right, rightLand);
+    QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+    drawing->Close();
+    drawing->Load();
+  }
+}
+
 // Grooves or lugs part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version
 // of the bar, or the bar itself is edited.
 class PartedBar : public PartDimension, public testing::WithParamInterface<bool> {};
