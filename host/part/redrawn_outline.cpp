@@ -41,8 +41,7 @@ class RedrawnOutline {
   // As QORFaceName::Twin tells them. A parted side becomes one of its pieces, if it was none.
   std::vector<std::pair<int, int>> ListPieces(std::vector<int>& faces) const {
     const std::size_t count = support_.size();
-    std::vector<std::vector<bool>> lines;
-    for (std::size_t i = 0; i < count; ++i) lines.push_back(FindLine(i));
+    const std::vector<std::vector<bool>> lines = ListLines();
     std::vector<std::pair<int, int>> all;
     for (std::size_t i = 0; i < count; ++i) {
       const std::vector<int> pieces = FindPieces(lines[(i + count - 1) % count], lines[i], lines[(i + 1) % count]);
@@ -51,6 +50,20 @@ class RedrawnOutline {
       if (std::ranges::find(pieces, face) == pieces.end()) face = pieces[0];
       for (const int piece : pieces)
         if (piece != face) all.emplace_back(static_cast<int>(i) + 1, piece);
+    }
+    return all;
+  }
+  // Sides that may be any of several on their line, as other grooves part that now, but for their corner with a
+  // neighbour: each with the one that has this corner there. The ground of a groove goes with that.
+  std::vector<std::pair<int, int>> ListAtCorners() const {
+    const std::size_t count = support_.size();
+    const std::vector<std::vector<bool>> lines = ListLines();
+    std::vector<std::pair<int, int>> all;
+    for (std::size_t i = 0; i < count; ++i) {
+      const bool isGround = TurnsInward(i) && TurnsInward((i + 1) % count);
+      if (isGround || ListLikely(i).size() < 2) continue;
+      const int face = FindAtCorner(lines[(i + count - 1) % count], lines[i], lines[(i + 1) % count]);
+      if (face != QORFaceName::Twin::nowhere) all.emplace_back(static_cast<int>(i) + 1, face);
     }
     return all;
   }
@@ -139,6 +152,26 @@ class RedrawnOutline {
     for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], j);
     const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
     return isOne ? line : std::vector<bool>(line.size());
+  }
+  bool TurnsInward(std::size_t side) const {  // where it starts
+    return GetTurn(own_.corners, side * pointsOfSide) * FindTurn(own_.corners) < 0;
+  }
+  std::vector<std::vector<bool>> ListLines() const {
+    std::vector<std::vector<bool>> lines;
+    for (std::size_t i = 0; i < support_.size(); ++i) lines.push_back(FindLine(i));
+    return lines;
+  }
+  // Nowhere: none of the line has a corner with a neighbour, or several have.
+  int FindAtCorner(const std::vector<bool>& before, const std::vector<bool>& line,
+                   const std::vector<bool>& after) const {
+    const std::size_t count = line.size();
+    int found = QORFaceName::Twin::nowhere;
+    for (std::size_t j = 0; j < count; ++j) {
+      if (!line[j] || (!before[(j + count - 1) % count] && !after[(j + 1) % count])) continue;
+      if (found != QORFaceName::Twin::nowhere) return QORFaceName::Twin::nowhere;
+      found = way_.faces[j + 1];
+    }
+    return found;
   }
   // What grooves or lugs have left there of a side: all on its line, from the side before it to the one after it. The
   // corners between them may have been cut since. Where only a point parts it, these are sides of their own.
@@ -253,6 +286,7 @@ void JoinPieces(const DrawnPad& own, const DrawnPad& other, std::vector<int>& fa
     join(piece, side);
     join(former[side], side);
   }
+  for (const auto& [side, face] : back.ListAtCorners()) join(face, side);
 }
 
 }  // namespace
@@ -264,6 +298,8 @@ std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& 
   QORFaceName::Twin twin(0, redrawn.ListFaces());
   if (twin.faces.empty()) return twin;
   twin.pieces = redrawn.ListPieces(twin.faces);
+  for (const auto& [side, face] : redrawn.ListAtCorners())
+    if (twin.faces[side] == QORFaceName::Twin::nowhere) twin.faces[side] = face;
   if (other.CountSides() < own.CountSides()) JoinPieces(own, other, twin.faces);
   return twin;
 }

@@ -263,6 +263,35 @@ TEST_F(PartDimension, OfALandBesideANotchIsThatAgainOnceTheNotchIsBack) {
   }
 }
 
+// A mould gets other notches for its stringers, in place or in its next version. Which of them is which can't be told,
+// but its corners are where they were.
+TEST_F(PartDimension, BesideACornerStaysWhenOtherNotchesPartTheSide) {
+  const auto draw = [](const std::vector<double>& notches) {
+    std::vector<double> outline{0, 0};
+    for (const double x : notches) outline.insert(outline.end(), {1, x, 0, 1, x, 5, 1, x + 10, 5, 1, x + 10, 0});
+    outline.insert(outline.end(), {1, 100, 0, 1, 100, 60, 1, 0, 60});
+    return outline;
+  };
+  const auto make = [&](const std::vector<double>& notches) {
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Mould")), QORMathPlane(),
+                                  ToProfile(draw(notches)), 18);
+  };
+  for (const bool isEdited : {true, false}) {
+    const QORISpecObject_var mould = make({45});
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(mould)->GetDocument()), Sheet::Top());
+    const QORIDrwDimDimension_var heights[] = {Create(DrwDimDistance, {{{20, 0}}, {{20, 60}}}, {-10, 30}),
+                                               Create(DrwDimDistance, {{{80, 0}}, {{80, 60}}}, {110, 30})};
+    for (const std::vector<double>& notches : {std::vector<double>{28, 62}, {45}, {18, 45, 72}, {45}}) {
+      SCOPED_TRACE(testing::Message() << notches.size() << " notches" << (isEdited ? "" : " in the next version"));
+      if (isEdited)
+        QORFields(mould).SetReals("Profile", draw(notches));
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(make(notches))->GetDocument()->GetDocId());
+      for (const QORIDrwDimDimension_var& height : heights) Expect(height, 60);
+    }
+  }
+}
+
 // Grooves or lugs part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version
 // of the bar, or the bar itself is edited.
 class PartedBar : public PartDimension, public testing::WithParamInterface<bool> {};
