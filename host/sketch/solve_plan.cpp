@@ -216,8 +216,7 @@ void SpreadLoose(const QORPlan& plan, const QOROutline& outline, bool isToMeasur
       if (std::ranges::any_of(outline.ListFaces(line), isLoose)) firmness[line] = Firmness::Loose;
     if (!isToMeasured) continue;
     for (const Value& value : plan.values)
-      if (plan.IsBetweenLines(value) && plan.curves[value.curves[0]].element && plan.curves[value.curves[1]].element)
-        loosenTogether(value.curves);
+      if (plan.IsBetweenLines(value)) loosenTogether(value.curves);
     for (const std::vector<int>& piece : outline.GetPieces()) loosenTogether(piece);
   }
 }
