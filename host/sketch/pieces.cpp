@@ -34,14 +34,11 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
 }
 
 // Nothing of it is typed, but for what turns all of it: the angle between one of its sides, not a slanting edge, and
-// something else. A wall that goes on as another side of it doesn't: the arm and the cloth of an awning turn alone.
+// something else.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
-  const auto isInside = [&](int curve) { return plan_.curves[curve].ring == plan_.curves[ring[0]].ring; };
   const auto turnsAll = [&](int edge, const Value& value) {
     const int other = value.curves[value.curves[0] == edge];
-    if (value.kind != Value::Angle || isInside(other) || !IsAxis(ways_[edge])) return false;
-    const auto goesOn = [&](int side) { return IsLine(side) && plan_.AreInLine(other, side); };
-    return goesOn(edge) || std::ranges::none_of(ring, goesOn);
+    return value.kind == Value::Angle && plan_.curves[other].ring != plan_.curves[edge].ring && IsAxis(ways_[edge]);
   };
   for (const int edge : ring) {
     if (plan_.HasValue(edge, [&](const Value& value) { return value.IsTyped() && !turnsAll(edge, value); }))

@@ -239,7 +239,7 @@ bool QORPlanSolver::HasTurned() const {
   if (task_.staying == QORTask::Nobody || !std::ranges::all_of(plan_.GetTyped(), turnsNothing)) return false;
   constexpr double Visible = 1e-6;
   return std::ranges::any_of(outline_.GetLines(), [this](int line) {
-    return !task_.IsLoose(line) && !plan_.IsBrace(line) &&
+    return !plan_.IsBrace(line) &&
            std::abs(Cross(outline_.GetWay(line), Unit(plan_.SpanOf(plan_.curves[line])))) > Visible;
   });
 }
