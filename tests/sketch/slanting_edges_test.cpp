@@ -264,6 +264,24 @@ TEST(SlantingEdges, TurnAloneInAnOutlineThatLiesAskew) {
     }
 }
 
+// Once one side of a hexagon lies at another angle, it may turn again, and the others still stay.
+TEST(SlantingEdges, TurnAloneInAHexagonThatIsNoLongerRegular) {
+  constexpr double radius = 70;
+  const auto at = [](double degrees) { return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  for (const bool isLevelFirst : {false, true})
+    for (const double along : {-20, 15}) {  // from the regular corner, on the edge before it
+      SCOPED_TRACE(testing::Message() << along << (isLevelFirst ? ", the level side first" : ""));
+      const QORMathVector2D way = Unit(at(0) - at(-60));
+      std::vector<QORMathPoint2D> places = {at(0) + along * way, at(60), at(120), at(180), at(240), at(300)};
+      const Plate plate(places, 0);
+      const Element &side = plate.edges[0], &level = plate.edges[1];
+      const QORICst_var angle = isLevelFirst ? plate.Drive(CstAngle, level, side) : plate.Drive(CstAngle, side, level);
+      angle->SetValue(PlanScene::Get(angle) > 90 ? 120 : 60);
+      places[0] = at(0);
+      plate.ExpectCorners(places);
+    }
+}
+
 struct Leg {
   double length, degrees;
 };
