@@ -66,7 +66,7 @@ void QORPlanSolver::AddCurve(int index) {
       Add([this, &curve, end] { return Norm(plan_.Between(curve.points[0], end)) - plan_.Get(curve.radius); });
 }
 
-// Not what may turn, alone, with a bar or with the other face of its wall.
+// Not what may turn, by itself or with a bar that it hangs on.
 bool QORPlanSolver::KeepsLevel(int index) const {
   const Curve& line = plan_.curves[index];
   return line.element && task_.firmness[index] == QORFirmness::Level && !outline_.IsRiding(line) &&

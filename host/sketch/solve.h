@@ -66,11 +66,11 @@
 //      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
 //      its side of its neighbour.
 //
-// Three kinds of lines may turn although they are level. Bars lie as lengths and angles make them, in triangles,
-// trusses and linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail
-// beside a wall that leans by little. Where nothing else leads to a new angle, what is measured from its lines turns
-// with them, as the far side of a plate does. And what a value has made level or parallel, nobody has drawn so: a lever
-// whose ends get equal radii is a lever still. On a plate that lies askew, a slanting edge may be level by chance: it
+// Loose lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses and
+// linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail beside a
+// wall that leans by little. What a value has made level or parallel, nobody has drawn so: a lever whose ends get equal
+// radii is a lever still. Where nothing else leads to a new angle, its lines are loose too, and last what is measured
+// from them, as the far side of a plate is. On a plate that lies askew, a slanting edge may be level by chance: it
 // counts as slanting.
 //
 // A value that can't be is refused: nothing moves, and the log names the value that stands against it, or says that the

@@ -266,7 +266,7 @@ void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<F
 // Of the elements of a typed value, which one stays at first: 0 or 1.
 int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
   const auto& [first, second] = value.curves;
-  // The less firm line turns, else the end of a wall and not the wall, else the second one.
+  // The less firm line turns. Where both are as firm, the end of a wall does and not the wall, or else the second line.
   if (value.kind == Value::Angle)
     return task.firmness[first] < task.firmness[second] ||
            (task.firmness[first] == task.firmness[second] && outline.IsWallEnd(first, second));
