@@ -131,7 +131,7 @@ void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
     return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);
   });
   const bool mayTurn = std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0;
-  if (!mayTurn) KeepWay(polygon.side, Free);
+  KeepWay(polygon.side, Free);
   if (!isTyped || mayTurn) KeepLength(~corners[0], ~corners[1], Free);
   if (!isTyped || task_.staying == QORTask::Nobody) return;
   KeepMeasured(polygon.side);

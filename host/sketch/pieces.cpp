@@ -59,12 +59,9 @@ bool QOROutline::HaveTurnedWhole() const {
                           now = plan_.GetPlace(end) - plan_.GetPlace(start);
     return 1 / drawn.SquareNorm() * QORMathVector2D(drawn * now, Cross(drawn, now));
   };
-  const bool mayStretch =
-      std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return value.kind != Value::Angle; });
   return std::ranges::all_of(plan_.rings, [&](const std::vector<int>& ring) {
     const QORMathVector2D turn = getTurn(ring[0]);
-    return std::ranges::all_of(ring, [&](int edge) { return (getTurn(edge) - turn).Norm() < Near; }) ||
-           (mayStretch && std::ranges::all_of(ring, [&](int edge) { return std::abs(getTurn(edge).y) < Near; }));
+    return std::ranges::all_of(ring, [&](int edge) { return (getTurn(edge) - turn).Norm() < Near; });
   });
 }
 
