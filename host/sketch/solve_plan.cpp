@@ -290,9 +290,7 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
 // lines, no width is gained by turning both.
 std::vector<Firmness> LoosenMore(QORPlan& plan, const QOROutline& outline, QORTask task, bool hasWay) {
   std::vector<Firmness> firmness = task.firmness;
-  const auto isSlanting = [&task](int line) {
-    return task.firmness[line] == Firmness::Bevel || task.firmness[line] == Firmness::Slanting;
-  };
+  const auto isSlanting = [&](int line) { return !task.IsLoose(line) && !outline.IsAxis(outline.GetWay(line)); };
   for (const Value& value : plan.GetTyped()) {
     const auto& [first, second] = value.curves;
     const bool isAngle = value.kind == Value::Angle && !(hasWay && isSlanting(first) != isSlanting(second)),
