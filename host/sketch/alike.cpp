@@ -70,9 +70,9 @@ int QORWishes::FindTurnedBeside(int line) {
 // cut squarely.
 void QORWishes::KeepSquare() {
   for (const int line : outline_.GetLines()) {
-    if (task_.MayTurn(plan_, outline_, line) || outline_.IsRiding(plan_.curves[line]) ||
-        !outline_.IsAxis(outline_.GetWay(line)))
-      continue;
+    const bool mayTurn = task_.MayTurn(plan_, outline_, line) || outline_.IsRiding(plan_.curves[line]) ||
+                         std::ranges::any_of(outline_.ListFaces(line), [this](int face) { return HasToTurn(face); });
+    if (mayTurn || !outline_.IsAxis(outline_.GetWay(line))) continue;
     if (const int turned = FindTurnedBeside(line); turned >= 0)
       KeepAngle(turned, line);
     else
