@@ -332,7 +332,7 @@ void QORWishes::KeepStaying(const Value& value) {
     KeepMeasured(index);  // else a round end grows about its centre
   }
   const int turning = value.curves[value.curves[0] == index];
-  const bool mayFold = value.kind == Value::Angle && isEdge && !task_.IsLoose(turning);
+  const bool mayFold = value.kind == Value::Angle && isEdge && !plan_.BranchesOff(turning, index);
   if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {
       const int node = outline_.GetNodeOf(mayFold ? FindPivotOf(turning, end) : end);
