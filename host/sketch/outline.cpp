@@ -365,7 +365,8 @@ bool QOROutline::HasPlace(int arc) const {
   });
 }
 
-// The other arc that both curves beside it lead to; negative: none. The centre line of a bent slot is bent.
+// The other arc that both curves beside it lead to, or one of those about one centre that other arms part; negative:
+// none. The centre line of a bent slot is bent.
 int QOROutline::FindLeverEnd(int arc) const {
   const auto& [first, second] = partners_[arc];
   if (first < 0 || second < 0) return -1;
@@ -376,8 +377,9 @@ int QOROutline::FindLeverEnd(int arc) const {
         if (other != arc && (partners_[other].start == side || partners_[other].end == side)) return other;
     return -1;
   };
-  const int far = findFar(first);
-  return far == findFar(second) ? far : -1;
+  const int far = findFar(first), otherFar = findFar(second);
+  if (far < 0 || otherFar < 0) return -1;
+  return plan_.curves[far].points[0] == plan_.curves[otherFar].points[0] ? far : -1;
 }
 
 // ------------------------------------------------------------------------------------------------------- The nodes

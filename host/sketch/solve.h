@@ -18,9 +18,9 @@
 //      the next one.
 //   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
 //      its wall: then that side stays. Half circles and more are round ends. So are both ends of a lever, whether or
-//      not they have a hole or a size, and arcs beside other arcs, like the nose of a cam, if a hole or a line shares
-//      their centre. The ends of a lever stay on their centre line, and its sides turn. So do those of a gasket,
-//      whose sides are arcs.
+//      not they have a hole or a size, also where several arms have one hub, and arcs beside other arcs, like the nose
+//      of a cam, if a hole or a line shares their centre. The ends of a lever stay on their centre line, and its sides
+//      turn. So do those of a gasket, whose sides are arcs.
 //   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, both halves of a pointed
 //      arch get one radius, and an arch gets another one where the old one wouldn't span its width or reach its top.
 //      Both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of a

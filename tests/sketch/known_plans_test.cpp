@@ -574,6 +574,59 @@ TEST(KnownPlans, ALeverIsALeverStillAfterEqualRadii) {
     }
   }
 }
+// Of a gland, a rocker or a spider nobody has given where the arms end.
+TEST(KnownPlans, ArmsStayOnTheirHubWhenOneOfThemGetsAnotherRadius) {
+  constexpr double Hub = 30, Tip = 12, Length = 60;
+  for (const std::vector<double>& arms : {std::vector<double>{0, 180}, {20, 200}, {10, 170}, {90, 210, 330}})
+    for (const bool isHubFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << arms.size() << " arms from " << arms[0] << ", " << isHubFirst);
+      const Plan plan;
+      const Element middle = plan.Point({0, 0});
+      struct Arm {
+        Element tip, right, rightEnd, leftEnd, left, end = {};
+      };
+      std::vector<Arm> made;
+      for (const double degrees : arms) {
+        const auto getPlace = [degrees](double x, double radius, int side) {
+          constexpr double Sine = (Hub - Tip) / Length;
+          return QORMathPoint2D(x + radius * Sine, side * radius * std::sqrt(1 - Sine * Sine))
+              .Rotated({}, degrees * QORDegreeToRadian);
+        };
+        made.push_back({plan.Point(getPlace(Length, 0, 0)), plan.Point(getPlace(0, Hub, -1)),
+                        plan.Point(getPlace(Length, Tip, -1)), plan.Point(getPlace(Length, Tip, 1)),
+                        plan.Point(getPlace(0, Hub, 1))});
+      }
+      Element hub;
+      const auto drawHub = [&] {
+        for (std::size_t i = 0; i < made.size(); ++i)
+          hub = plan.Arc(made[i].left, made[(i + 1) % made.size()].right, middle);
+      };
+      if (isHubFirst) drawHub();
+      for (Arm& arm : made) {
+        plan.Join(arm.right, arm.rightEnd);
+        arm.end = plan.Arc(arm.rightEnd, arm.leftEnd, arm.tip);
+        plan.Join(arm.leftEnd, arm.left);
+        plan.Hole(arm.tip, 5);
+      }
+      if (!isHubFirst) drawHub();
+      const QORICst_var hubRadius = plan.Drive(CstRadius, hub), tipRadius = plan.Drive(CstRadius, made[0].end);
+      const auto expect = [&](double wantedHub, double wantedTip) {
+        EXPECT_NEAR(plan.At(middle).DistanceTo({0, 0}), 0, Near);
+        EXPECT_NEAR(plan.Read(hub, 2), wantedHub, Near);
+        for (std::size_t i = 0; i < made.size(); ++i) {
+          const QORMathPoint2D place = QORMathPoint2D(Length, 0).Rotated({}, arms[i] * QORDegreeToRadian);
+          EXPECT_NEAR(plan.At(made[i].tip).DistanceTo(place), 0, Near) << i;
+          EXPECT_NEAR(plan.Read(made[i].end, 2), i == 0 ? wantedTip : Tip, Near) << i;
+        }
+      };
+      ASSERT_TRUE(plan.Type(hubRadius, 32));
+      expect(32, Tip);
+      ASSERT_TRUE(plan.Type(tipRadius, 13));
+      expect(32, 13);
+      ASSERT_TRUE(plan.Type(hubRadius, 28));
+      expect(28, 13);
+    }
+}
 // By the angle of one of their sides, or of their centre line. Nobody has given their length, and where a value makes a
 // slot level it is a slot still.
 TEST(KnownPlans, SlotsAndLeversTurnAsTheyAre) {
