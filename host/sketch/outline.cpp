@@ -339,13 +339,25 @@ bool QOROutline::IsArch(int curve) const {
          plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
 }
 
-// Whether something else says where its centre is. A hole in a round corner goes along with it. The tops of a frame and
-// of its opening, one behind the other and both between corners, only share it; the panes of a round window don't.
+// At the end of an arm: it goes farther round its hole than the corner of a plate would.
+bool QOROutline::IsEye(int arc) const {
+  constexpr double Sharpest = QORPI - QORPI / 6;
+  return arc >= 0 && plan_.GetTurn(plan_.curves[arc]) > Sharpest &&
+         std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [this](int other) {
+           return plan_.curves[other].kind == Curve::Circle && !plan_.curves[other].IsArc();
+         });
+}
+
+// Whether something else says where its centre is. A hole in a round corner goes along with it, but those in the eyes
+// of a bell crank and in its hub stay. The tops of a frame and of its opening, one behind the other and both between
+// corners, only share it; the panes of a round window don't.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
+  const auto leadsToEye = [&](int side) { return IsEye(FindBeyond(arc, side)); };
+  const bool isOfArms = IsEye(arc) || (isBetweenLines && leadsToEye(first) && leadsToEye(second));
   const auto isMeasured = [this](int curve) { return plan_.HasValue(curve, std::not_fn(&Value::IsRadius)); };
   const auto isTop = [this](int curve) {
     return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 &&
@@ -361,8 +373,16 @@ bool QOROutline::HasPlace(int arc) const {
     if (other.kind == Curve::Line) return !isBetweenLines;
     if (isTop(arc) && isTop(curve) && isBehind(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0)
       return false;
-    return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines);
+    return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || isOfArms);
   });
+}
+
+// The arc at the other end of a curve beside it; negative: none.
+int QOROutline::FindBeyond(int arc, int side) const {
+  for (const int end : plan_.curves[side].points)
+    for (const int other : plan_.points[end].curves)
+      if (other != arc && (partners_[other].start == side || partners_[other].end == side)) return other;
+  return -1;
 }
 
 // The other arc that both curves beside it lead to, or one of those about one centre that other arms part; negative:
@@ -371,13 +391,7 @@ int QOROutline::FindLeverEnd(int arc) const {
   const auto& [first, second] = partners_[arc];
   if (first < 0 || second < 0) return -1;
   if (plan_.PlaceOf(plan_.curves[first]).DistanceTo(plan_.PlaceOf(plan_.curves[second])) < Near) return -1;
-  const auto findFar = [&](int side) {
-    for (const int end : plan_.curves[side].points)
-      for (const int other : plan_.points[end].curves)
-        if (other != arc && (partners_[other].start == side || partners_[other].end == side)) return other;
-    return -1;
-  };
-  const int far = findFar(first), otherFar = findFar(second);
+  const int far = FindBeyond(arc, first), otherFar = FindBeyond(arc, second);
   if (far < 0 || otherFar < 0) return -1;
   return plan_.curves[far].points[0] == plan_.curves[otherFar].points[0] ? far : -1;
 }

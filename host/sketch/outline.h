@@ -206,7 +206,9 @@ class QOROutline {
   void FindPieces();
   void FindBase();
   Role FindRole(int arc) const;
+  int FindBeyond(int arc, int side) const;
   int FindLeverEnd(int arc) const;
+  bool IsEye(int arc) const;
   bool HasPlace(int arc) const;
   bool IsBetweenCorners(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }

@@ -627,6 +627,39 @@ TEST(KnownPlans, ArmsStayOnTheirHubWhenOneOfThemGetsAnotherRadius) {
       expect(28, 13);
     }
 }
+// Its arms meet in a sharp corner inside, and nobody has given where their holes are.
+TEST(KnownPlans, ABellCrankKeepsItsHolesWhenItGetsOtherRadii) {
+  constexpr double Hub = 22, Eye = 12, Length = 80, Sine = (Hub - Eye) / Length;
+  const double cosine = std::sqrt(1 - Sine * Sine);
+  for (const double half : {45.0, 60.0}) {
+    SCOPED_TRACE(half);
+    const Plan plan;
+    // Of the arm on that side of the level line through the hub. Its outer edge is on the same side.
+    const auto getPlace = [&](int side, double x, double radius, int edge) {
+      return QORMathPoint2D(x + radius * Sine, side * edge * radius * cosine)
+          .Rotated({}, side * half * QORDegreeToRadian);
+    };
+    const double radians = half * QORDegreeToRadian;
+    const QORMathPoint2D places[] = {{0, 0}, getPlace(-1, Length, 0, 0), getPlace(1, Length, 0, 0)};
+    const Element hub = plan.Point(places[0]), lower = plan.Point(places[1]), upper = plan.Point(places[2]),
+                  inside = plan.Point({Hub / (Sine * std::cos(radians) + cosine * std::sin(radians)), 0}),
+                  corners[] = {plan.Point(getPlace(-1, Length, Eye, -1)), plan.Point(getPlace(-1, Length, Eye, 1)),
+                               plan.Point(getPlace(-1, 0, Hub, 1)),       plan.Point(getPlace(1, 0, Hub, 1)),
+                               plan.Point(getPlace(1, Length, Eye, 1)),   plan.Point(getPlace(1, Length, Eye, -1))};
+    plan.Join(inside, corners[0]);
+    const Element lowerEye = plan.Arc(corners[1], corners[0], lower), back = plan.Arc(corners[3], corners[2], hub);
+    plan.Join(corners[1], corners[2]);
+    plan.Join(corners[3], corners[4]);
+    const Element upperEye = plan.Arc(corners[5], corners[4], upper);
+    plan.Join(corners[5], inside);
+    const Element holes[] = {plan.Hole(hub, 10), plan.Hole(lower, 6), plan.Hole(upper, 5)};
+    for (const auto& [arc, typed] : {std::pair(upperEye, 12.4), {back, 23.0}, {lowerEye, 11.0}}) {
+      ASSERT_TRUE(plan.Type(plan.Drive(CstRadius, arc), typed));
+      for (int i = 0; i < 3; ++i) EXPECT_NEAR(plan.At(holes[i]).DistanceTo(places[i]), 0, Near) << i << ", " << typed;
+    }
+    EXPECT_NEAR(plan.Read(upperEye, 2), 12.4, Near);
+  }
+}
 // By the angle of one of their sides, or of their centre line. Nobody has given their length, and where a value makes a
 // slot level it is a slot still.
 TEST(KnownPlans, SlotsAndLeversTurnAsTheyAre) {
