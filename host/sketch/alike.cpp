@@ -169,6 +169,32 @@ void QORWishes::KeepRings() {
       KeepAcross(line, Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[line].points[0]));
 }
 
+// A keyway that gets another width stays in the middle of its bore, and so do the flats of a shaft about its axis,
+// unless one of their sides is measured from something else.
+void QORWishes::KeepCentred() {
+  const auto isMeasured = [this](int line) {
+    return plan_.HasValue(line, [](const Value& value) { return value.kind == Value::Distance && !value.IsTyped(); });
+  };
+  for (const Value& value : plan_.GetTyped()) {
+    if (value.kind != Value::Distance || !plan_.IsBetweenLines(value) || std::ranges::any_of(value.curves, isMeasured))
+      continue;
+    const auto& [first, second] = value.curves;
+    for (int arc = 0; arc < static_cast<int>(plan_.curves.size()); ++arc) {
+      const auto endsAt = [&](int line) {
+        return std::ranges::any_of(plan_.curves[arc].GetEnds(), [&](int end) {
+          return std::ranges::count(plan_.curves[line].points, end) > 0 && !plan_.AreTangent(arc, line, end);
+        });
+      };
+      if (!plan_.curves[arc].IsArc() || outline_.IsBowed(arc) || !endsAt(first) || !endsAt(second)) continue;
+      const int centre = plan_.curves[arc].points[0];
+      const Sum aside = {{{~plan_.curves[first].points[0], 1}, {~plan_.curves[second].points[0], 1}, {~centre, -2}}};
+      if (std::abs(GetSum(aside).GetValue() * value.way) > Exact) continue;
+      KeepBoth(At(~centre), Free);
+      Keep({aside, value.way}, Free);
+    }
+  }
+}
+
 void QORWishes::KeepInLine(int edge, int other) {
   if (plan_.AreInLine(edge, other)) KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
 }

@@ -4,12 +4,12 @@
 //
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. So do the right
 //      angles of a plate that lies askew. Both ends of a bowed edge, like the front of a cushion, stay level too where
-//      the values allow it. The sides of a slot stay parallel, so that both its ends have one radius, and the ends of a
-//      ring's segment lead to its centre. A bowed front stays in the middle between its sides, and scallops that are
+//      the values allow it. The sides of a slot stay parallel, so that both its ends have one radius, and the ends of
+//      a ring's segment lead to its centre. A bowed front stays in the middle between its sides, and scallops that are
 //      equal stay so. A regular hexagon or octagon stays regular, and grows about its middle. A pointed arch stands
-//      level, with its top in the middle. Ribs and braces that others meet on their way stay straight when they turn. A
-//      closed outline never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter
-//      than the edges beside it, unless its own angle is typed.
+//      level, with its top in the middle, and a keyway stays in the middle of its bore. Ribs and braces that others
+//      meet on their way stay straight when they turn. A closed outline never comes to cross or touch itself. No round
+//      corner folds up, and no chamfer that is shorter than the edges beside it, unless its own angle is typed.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no

@@ -157,6 +157,7 @@ void QORWishes::KeepSizes() {
   KeepSwung();
   KeepCircles();
   KeepRings();
+  if (task_.staying != QORTask::Nobody) KeepCentred();
   KeepBends();
   // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())
