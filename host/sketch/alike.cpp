@@ -169,6 +169,22 @@ void QORWishes::KeepRings() {
       KeepAcross(line, Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[line].points[0]));
 }
 
+// The lines between which a distance leads: its elements, or what stands squarely on an edge where that ends, like the
+// walls of a groove on its floor. Negative: there is none.
+std::array<int, 2> QORWishes::FindWallsOf(const Value& distance) const {
+  const auto isAcross = [&](int curve) {
+    return plan_.curves[curve].kind == Curve::Line && std::abs(outline_.GetWay(curve) * distance.way) < Near;
+  };
+  std::array<int, 2> walls = {-1, -1};
+  for (const int i : {0, 1}) {
+    const int element = distance.curves[i];
+    const std::vector<int>& around = plan_.points[plan_.curves[element].points[0]].curves;
+    const auto found = isAcross(element) ? std::ranges::find(around, element) : std::ranges::find_if(around, isAcross);
+    if (found != around.end()) walls[i] = *found;
+  }
+  return walls;
+}
+
 // A keyway that gets another width stays in the middle of its bore, and so do the flats of a shaft about its axis,
 // unless one of their sides is measured from something else.
 void QORWishes::KeepCentred() {
@@ -176,9 +192,9 @@ void QORWishes::KeepCentred() {
     return plan_.HasValue(line, [](const Value& value) { return value.kind == Value::Distance && !value.IsTyped(); });
   };
   for (const Value& value : plan_.GetTyped()) {
-    if (value.kind != Value::Distance || !plan_.IsBetweenLines(value) || std::ranges::any_of(value.curves, isMeasured))
-      continue;
-    const auto& [first, second] = value.curves;
+    if (value.kind != Value::Distance) continue;
+    const auto [first, second] = FindWallsOf(value);
+    if (first < 0 || second < 0 || isMeasured(first) || isMeasured(second)) continue;
     for (int arc = 0; arc < static_cast<int>(plan_.curves.size()); ++arc) {
       const auto endsAt = [&](int line) {
         return std::ranges::any_of(plan_.curves[arc].GetEnds(), [&](int end) {

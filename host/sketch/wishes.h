@@ -137,6 +137,7 @@ class QORWishes {
   void KeepSize(const QOROutline::Polygon& polygon);
   void KeepCircles();
   void KeepRings();
+  std::array<int, 2> FindWallsOf(const QORPlan::Value& distance) const;
   void KeepCentred();
   void KeepInLine(int edge, int other);                        // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to

@@ -660,40 +660,38 @@ TEST(KnownPlans, ABellCrankKeepsItsHolesWhenItGetsOtherRadii) {
     EXPECT_NEAR(plan.Read(upperEye, 2), 12.4, Near);
   }
 }
-// Its sides are only measured from each other: with one of them alone the key would sit beside the axis.
+// Its sides are only measured from each other, or its floor is: with one of them alone the key would sit beside the
+// axis.
 TEST(KnownPlans, AKeywayAndFlatsStayInTheMiddleOfTheirCircle) {
   constexpr double Radius = 20, Floor = 23.3;
+  enum Shape { Keyway, KeywayByFloor, Flats };
   for (const double degrees : {0.0, 30.0})
-    for (const bool areFlats : {false, true}) {
-      SCOPED_TRACE(testing::Message() << degrees << (areFlats ? ", flats" : ", keyway"));
+    for (const Shape shape : {Keyway, KeywayByFloor, Flats}) {
+      SCOPED_TRACE(testing::Message() << degrees << ", shape " << shape);
       const Plan plan;
-      const auto getCorner = [&](int side, double width, bool isFloor) {
+      const auto getCorner = [&](int side, double width, bool isFar) {
         const double rim = std::sqrt(Radius * Radius - width * width / 4);
-        return QORMathPoint2D(side * width / 2, !isFloor   ? rim
-                                                : areFlats ? -rim
-                                                           : Floor)
+        return QORMathPoint2D(side * width / 2, !isFar           ? rim
+                                                : shape == Flats ? -rim
+                                                                 : Floor)
             .Rotated({}, degrees * QORDegreeToRadian);
       };
-      const double drawn = areFlats ? 32 : 12;
+      const double drawn = shape == Flats ? 32 : 12;
       const Element centre = plan.Point({0, 0}), right = plan.Point(getCorner(1, drawn, false)),
-                    left = plan.Point(getCorner(-1, drawn, false)), rightEnd = plan.Point(getCorner(1, drawn, true)),
-                    leftEnd = plan.Point(getCorner(-1, drawn, true)), first = plan.Join(left, leftEnd),
-                    second = plan.Join(rightEnd, right);
-      if (areFlats) {
-        plan.Arc(right, left, centre);
-        plan.Arc(leftEnd, rightEnd, centre);
-      } else {
-        plan.Arc(left, right, centre);
-        plan.Join(leftEnd, rightEnd);
-      }
-      const QORICst_var width = plan.Drive(CstDistance, first, second);
+                    left = plan.Point(getCorner(-1, drawn, false)), farRight = plan.Point(getCorner(1, drawn, true)),
+                    farLeft = plan.Point(getCorner(-1, drawn, true)), first = plan.Join(left, farLeft),
+                    second = plan.Join(farRight, right);
+      plan.Arc(shape == Flats ? right : left, shape == Flats ? left : right, centre);
+      const Element end = shape == Flats ? plan.Arc(farLeft, farRight, centre) : plan.Join(farLeft, farRight);
+      const QORICst_var width =
+          shape == KeywayByFloor ? plan.Drive(CstLength, end) : plan.Drive(CstDistance, first, second);
       for (const double typed : {drawn + 2, drawn - 2}) {
         ASSERT_TRUE(plan.Type(width, typed));
         EXPECT_NEAR(plan.At(centre).DistanceTo({0, 0}), 0, Near);
         EXPECT_NEAR(plan.At(left).DistanceTo(getCorner(-1, typed, false)), 0, Near);
         EXPECT_NEAR(plan.At(right).DistanceTo(getCorner(1, typed, false)), 0, Near);
-        EXPECT_NEAR(plan.At(leftEnd).DistanceTo(getCorner(-1, typed, true)), 0, Near);
-        EXPECT_NEAR(plan.At(rightEnd).DistanceTo(getCorner(1, typed, true)), 0, Near);
+        EXPECT_NEAR(plan.At(farLeft).DistanceTo(getCorner(-1, typed, true)), 0, Near);
+        EXPECT_NEAR(plan.At(farRight).DistanceTo(getCorner(1, typed, true)), 0, Near);
       }
     }
 }
