@@ -113,18 +113,19 @@ std::vector<int> QORWishes::ListPosts(int element) const {
   return posts;
 }
 
+bool QORWishes::IsOnArc(int point) const {
+  return std::ranges::any_of(plan_.points[point].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
+}
+
 // Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
 // that ends on an arc slides along that.
 void QORWishes::KeepLevel() {
   if (!way_) return;
-  const auto isOnArc = [this](int end) {
-    return std::ranges::any_of(plan_.points[end].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
-  };
   const auto keep = [&](int post, int next) {
     for (const int end : plan_.curves[post].points)
       for (const int other : plan_.curves[next].points) {
         const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
-        if (!areLevel || end == other || isOnArc(end) || isOnArc(other)) continue;
+        if (!areLevel || end == other || IsOnArc(end) || IsOnArc(other)) continue;
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };
@@ -144,7 +145,8 @@ void QORWishes::KeepJoints(int post) {
   const std::vector<int> points = outline_.ListAlong(pieces);
   const auto rests = [this](int point) { return IsBound(plan_.At(point) * Turned(*way_), Resting); };
   if (!rests(points.front()) || !rests(points.back())) return;
-  for (const int point : points) KeepPlace(point, Turned(*way_), dear_);
+  for (const int point : points)
+    if (!IsOnArc(point)) KeepPlace(point, Turned(*way_), dear_);
 }
 
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an

@@ -164,6 +164,7 @@ class QORWishes {
   void RestStaying();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
+  bool IsOnArc(int point) const;  // it slides along that
   void KeepLevel();
   void KeepJoints(int post);
   void KeepBeside();

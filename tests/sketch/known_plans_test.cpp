@@ -1828,6 +1828,29 @@ TEST(KnownPlans, ACableKeepsItsDirectionsWhenItsBendsGetAnotherRadius) {
   }
 }
 
+// The arc before the penalty area of a pitch is part of a circle about the spot.
+TEST(KnownPlans, ThePenaltySpotStaysBeforeTheGoalWhenItsAreaGetsDeeper) {
+  constexpr double Width = 40320, Depth = 16500, Spot = 11000, Radius = 9150;
+  const auto getReach = [](double depth) { return std::sqrt(Radius * Radius - (depth - Spot) * (depth - Spot)); };
+  const Plan plan;
+  const Element spot = plan.Point({0, Spot}), left = plan.Point({-Width / 2, 0}), right = plan.Point({Width / 2, 0}),
+                goalLine = plan.Join(left, right), start = plan.Point({-getReach(Depth), Depth}),
+                end = plan.Point({getReach(Depth), Depth}), front = plan.Join(start, end),
+                corner = plan.Point({-Width / 2, Depth}), otherCorner = plan.Point({Width / 2, Depth});
+  for (const auto& [from, to] : {std::pair(left, corner), {corner, start}, {end, otherCorner}, {otherCorner, right}})
+    plan.Join(from, to);
+  plan.Drive(CstRadius, plan.Arc(end, start, spot));
+  plan.Drive(CstDistance, goalLine, spot);
+  const QORICst_var depth = plan.Drive(CstDistance, goalLine, front);
+  for (const double typed : {17300.0, 15000.0, Depth}) {
+    SCOPED_TRACE(typed);
+    ASSERT_TRUE(plan.Type(depth, typed));
+    EXPECT_LT(plan.At(spot).DistanceTo({0, Spot}), 1e-6) << "it is at " << plan.At(spot).x;
+    EXPECT_LT(plan.At(start).DistanceTo({-getReach(typed), typed}), 1e-6);
+    EXPECT_LT(plan.At(end).DistanceTo({getReach(typed), typed}), 1e-6);
+  }
+}
+
 // The branch took the point along in which both begin.
 TEST(KnownPlans, ACableTakesALengthAfterItsBranchWasMoved) {
   for (const QORMathVector2D& way : {QORMathVector2D(5, 0), QORMathVector2D(3, 4)}) {
