@@ -113,19 +113,18 @@ std::vector<int> QORWishes::ListPosts(int element) const {
   return posts;
 }
 
-bool QORWishes::IsOnArc(int point) const {
-  return std::ranges::any_of(plan_.points[point].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
-}
-
 // Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
 // that ends on an arc slides along that.
 void QORWishes::KeepLevel() {
   if (!way_) return;
+  const auto isOnArc = [this](int end) {
+    return std::ranges::any_of(plan_.points[end].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
+  };
   const auto keep = [&](int post, int next) {
     for (const int end : plan_.curves[post].points)
       for (const int other : plan_.curves[next].points) {
         const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
-        if (!areLevel || end == other || IsOnArc(end) || IsOnArc(other)) continue;
+        if (!areLevel || end == other || isOnArc(end) || isOnArc(other)) continue;
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };
@@ -138,15 +137,17 @@ void QORWishes::KeepLevel() {
   }
 }
 
-// Where both ends of a post stay, so do the places where braces meet it.
+// Where both ends of a post stay, so do the places where braces meet it: all of them, or what lies between two would be
+// pushed aside by the first.
 void QORWishes::KeepJoints(int post) {
   std::vector<int> pieces = plan_.ListInLine(post);
   pieces.push_back(post);
   const std::vector<int> points = outline_.ListAlong(pieces);
   const auto rests = [this](int point) { return IsBound(plan_.At(point) * Turned(*way_), Resting); };
   if (!rests(points.front()) || !rests(points.back())) return;
-  for (const int point : points)
-    if (!IsOnArc(point)) KeepPlace(point, Turned(*way_), dear_);
+  std::vector<Wish> joints;
+  for (const int point : points) joints.push_back(StayAt(point, Turned(*way_)));
+  KeepAll(joints, dear_);
 }
 
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an

@@ -100,20 +100,23 @@ bool QORWishes::Keep(Wish wish, Limits limits) {
   return result != QORLinearPass::Refused;
 }
 
-bool QORWishes::KeepAll(std::span<const Sum> sums, Limits limits) {
-  std::vector<Wish> wishes;
+bool QORWishes::KeepAll(std::span<const Wish> wishes, Limits limits) {
   std::vector<QORNumber> misses;
-  for (const Sum& sum : sums) {
-    const QORNumbers now = GetSum(sum);
-    const QORMathVector2D drawn = now.GetValue();
-    wishes.insert(wishes.end(), {{sum, {1, 0}, drawn.x}, {sum, {0, 1}, drawn.y}});
-    misses.insert(misses.end(), {now.x - drawn.x, now.y - drawn.y});
-  }
+  for (const Wish& wish : wishes) misses.push_back(GetMiss(wish));
   std::vector<QORLinearPass::Result> results(misses.size());
   if (!pass_.Take(misses, limits, results.data())) return false;
   for (std::size_t i = 0; i < wishes.size(); ++i)
     if (results[i] == QORLinearPass::Taken) granted_.push_back(wishes[i]);
   return true;
+}
+
+bool QORWishes::KeepAll(std::span<const Sum> sums, Limits limits) {
+  std::vector<Wish> wishes;
+  for (const Sum& sum : sums) {
+    const QORMathVector2D drawn = GetSum(sum).GetValue();
+    wishes.insert(wishes.end(), {{sum, {1, 0}, drawn.x}, {sum, {0, 1}, drawn.y}});
+  }
+  return KeepAll(wishes, limits);
 }
 
 void QORWishes::KeepNear(const Sum& sum, Limits limits) {
@@ -132,9 +135,9 @@ void QORWishes::KeepPlace(int line, Limits limits) {
   KeepPlace(plan_.curves[line].points[0], Turned(outline_.GetWay(line)), limits);
 }
 
-void QORWishes::KeepPlace(int point, const QORMathVector2D& way, Limits limits) {
+QORWishes::Wish QORWishes::StayAt(int point, const QORMathVector2D& way) const {
   const QORMathPoint2D place = plan_.GetPlace(point);
-  Keep({At(~point), way, QORMathVector2D(place.x, place.y) * way}, limits);
+  return {At(~point), way, QORMathVector2D(place.x, place.y) * way};
 }
 
 bool QORWishes::KeepWay(int from, int to, Limits limits) {

@@ -96,12 +96,14 @@ class QORWishes {
   QORNumber GetMiss(const Wish& wish) const;
   bool IsPointDecided(int point);  // whatever is granted after this
   bool Keep(Wish wish, Limits limits);
-  bool KeepAll(std::span<const Sum> sums, Limits limits);  // both coordinates of each, or none
+  bool KeepAll(std::span<const Wish> wishes, Limits limits);  // or none
+  bool KeepAll(std::span<const Sum> sums, Limits limits);     // both coordinates of each, or none
   bool KeepBoth(const Sum& sum, Limits limits) { return KeepAll({&sum, 1}, limits); }
   void KeepNear(const Sum& sum, Limits limits);  // the nearest that it can
   bool KeepWay(int line, Limits limits);
-  void KeepPlace(int line, Limits limits);  // across itself
-  void KeepPlace(int point, const QORMathVector2D& way, Limits limits);
+  void KeepPlace(int line, Limits limits);                   // across itself
+  Wish StayAt(int point, const QORMathVector2D& way) const;  // along the way
+  void KeepPlace(int point, const QORMathVector2D& way, Limits limits) { Keep(StayAt(point, way), limits); }
   bool KeepWay(int from, int to, Limits limits);
   void KeepLength(int from, int to, Limits limits);
 
@@ -164,7 +166,6 @@ class QORWishes {
   void RestStaying();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
-  bool IsOnArc(int point) const;  // it slides along that
   void KeepLevel();
   void KeepJoints(int post);
   void KeepBeside();

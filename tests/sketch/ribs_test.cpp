@@ -375,4 +375,23 @@ TEST(Ribs, KeepTheSlopesOfAStairRailing) {
   }
 }
 
+// They are as long as before, so that both have to slide along it. The first one can't stay and push the other aside.
+TEST(Ribs, StayOverTheirFootWhereTheirBeamGetsHigher) {
+  const PlanScene plan;
+  const PlanScene::Element left = plan.Point({-2000, 0}), right = plan.Point({2000, 0}),
+                           leftEnd = plan.Point({-2000, 2000}), rightEnd = plan.Point({2000, 2000}),
+                           foot = plan.Point({0, 800}), joints[] = {plan.Point({-900, 2000}), plan.Point({900, 2000})},
+                           ground = plan.Join(left, right), beam = plan.Join(joints[0], joints[1]);
+  for (const auto& [from, to] :
+       {std::pair(left, leftEnd), {leftEnd, joints[0]}, {joints[1], rightEnd}, {rightEnd, right}})
+    plan.Join(from, to);
+  for (const PlanScene::Element& joint : joints) plan.Drive(CstLength, plan.Join(foot, joint));
+  plan.Drive(CstDistance, ground, foot);
+  plan.Drive(CstDistance, ground, beam)->SetValue(2100);
+  const double reach = std::sqrt(1500 * 1500 - 1300 * 1300);
+  EXPECT_LT(PlanScene::At(foot).DistanceTo({0, 800}), 1e-6);
+  EXPECT_LT(PlanScene::At(joints[0]).DistanceTo({-reach, 2100}), 1e-6);
+  EXPECT_LT(PlanScene::At(joints[1]).DistanceTo({reach, 2100}), 1e-6);
+}
+
 }  // namespace
