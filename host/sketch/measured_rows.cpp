@@ -141,10 +141,18 @@ std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& d
     });
   };
   std::vector<int> opposite = ListEdges(from, gap->way);
-  const auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
+  auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
   for (std::size_t i = 0, count = opposite.size(); i < count; ++i)
     for (const int other : plan_.ListInLine(opposite[i])) opposite.push_back(other);
   const auto [lowest, highest] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
+  // What ends on an edge parts it, as the legs of a table do its top.
+  std::vector<std::pair<double, double>> pieces;
+  for (const int edge : opposite) pieces.push_back(getReach({edge}));
+  std::ranges::sort(pieces);
+  for (const auto& [start, end] : pieces)
+    if (start < high + Near) high = std::max(high, end);
+  for (const auto& [start, end] : std::views::reverse(pieces))
+    if (end > low - Near) low = std::min(low, start);
   std::vector<MeasuredRow> rows;
   for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
     MeasuredRow row{line, distance.curves[1 - side], plan_.ListInLine(line), MeasuredRow::Part};

@@ -1851,6 +1851,31 @@ TEST(KnownPlans, ThePenaltySpotStaysBeforeTheGoalWhenItsAreaGetsDeeper) {
   }
 }
 
+// Whichever is picked first: its shelf, which the legs part, or one of its feet.
+TEST(KnownPlans, ARackStandsOnBothFeetAtAnotherHeight) {
+  for (const bool isFootFirst : {false, true}) {
+    SCOPED_TRACE(isFootFirst ? "from its foot" : "from its shelf");
+    const Plan plan;
+    const Element joints[] = {plan.Point({-800, 1000}), plan.Point({800, 1000})},
+                  shelf = plan.Join(joints[0], joints[1]);
+    Element feet[2];
+    for (const int i : {0, 1}) {
+      const double x = i == 0 ? -800 : 800;
+      const Element ankle = plan.Point({x, 0});
+      plan.Join(joints[i], plan.Point({1.25 * x, 1000}));
+      plan.Join(joints[i], ankle);
+      plan.Join(ankle, plan.Point({1.25 * x, 0}));
+      feet[i] = plan.Join(ankle, plan.Point({0.75 * x, 0}));
+    }
+    const QORICst_var height =
+        isFootFirst ? plan.Drive(CstDistance, feet[0], shelf) : plan.Drive(CstDistance, shelf, feet[0]);
+    for (const double typed : {1050.0, 900.0}) {
+      ASSERT_TRUE(plan.Type(height, typed));
+      for (const Element& foot : feet) EXPECT_NEAR(plan.At(shelf).y - plan.At(foot).y, typed, 1e-6);
+    }
+  }
+}
+
 // The branch took the point along in which both begin.
 TEST(KnownPlans, ACableTakesALengthAfterItsBranchWasMoved) {
   for (const QORMathVector2D& way : {QORMathVector2D(5, 0), QORMathVector2D(3, 4)}) {
