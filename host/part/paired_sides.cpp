@@ -114,7 +114,7 @@ PairedSides::Costs PairedSides::Sum(bool isFromEnd) const {
 double PairedSides::SumInOrder() const {
   if (CountOwn() != CountOther()) return impossible;
   double cost = GetStart() - 1;
-  for (int i = 0; i < CountOwn(); ++i) cost += compared_[i][i];
+  for (int i = 0; i < CountOwn(); ++i) cost += own_[i].HasTurnedRound(other_[i]) ? turned : compared_[i][i];
   return cost;
 }
 

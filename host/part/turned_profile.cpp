@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <ranges>
 #include <set>
 #include <vector>
 
@@ -212,16 +213,34 @@ struct Found {
   int hand;
 };
 
-// Of a ring, whichever side is the lowest one comes first. Once a slanting groove has got a little wider, that may be
-// the one beside it.
-Sides BeginAlike(const Sides& own, const Sides& there) {
-  const Side &first = own.front(), &lowest = there.front();
-  if (first.IsOnAxis() || lowest.IsOnAxis() || first.LooksLike(lowest)) return there;
-  Sides fromNext = there, fromLast = there;
-  std::ranges::rotate(fromNext, fromNext.begin() + 1);
-  std::ranges::rotate(fromLast, fromLast.end() - 1);
-  return std::ranges::min({there, fromNext, fromLast}, {},
-                          [&](const Sides& sides) { return Match(own, sides).GetCost(); });
+struct Begun {
+  // How many sides look alike, from the first and from the last one on.
+  std::ptrdiff_t CountAlike() const {
+    const auto count = [](const auto& sides, const auto& others) {
+      const auto isAlike = [](const Side& a, const Side& b) { return a.LooksLike(b) || a.HasTurnedRound(b); };
+      return std::ranges::mismatch(sides, others, isAlike).in1 - sides.begin();
+    };
+    return count(own, other) + count(own | std::views::reverse, other | std::views::reverse);
+  }
+
+  Sides own, other;
+};
+
+// Of a ring, whichever side is the lowest one comes first. Once a slanting groove has got a little wider, or the hub of
+// a wheel narrower than its tyre, that is another one, and both begin alike at one of their other ends.
+Begun BeginAlike(const Sides& own, const Sides& other) {
+  Begun best = {own, other};
+  if (own.front().IsOnAxis() || other.front().IsOnAxis()) return best;
+  for (const QORMathVector2D& way : {QORMathVector2D(0, -1), {1, 0}, {-1, 0}}) {
+    const auto getPlace = [&way](const Side& side) {
+      return way.x * (side.start.x + side.end.x) + way.y * (side.start.y + side.end.y);
+    };
+    Begun next = {own, other};
+    for (Sides* const sides : {&next.own, &next.other})
+      std::ranges::rotate(*sides, std::ranges::min_element(*sides, {}, getPlace));
+    if (next.CountAlike() > best.CountAlike()) best = std::move(next);
+  }
+  return best;
 }
 
 enum class TurningOver { IsSeldom, IsCommon };
@@ -232,12 +251,12 @@ Found FindMatch(const std::vector<double>& profile, const std::vector<double>& o
   const Sides own = ReadSides(profile, 1), asDrawn = ReadSides(other, hand), turnedOver = ReadSides(other, -hand);
   if (own.empty() && asDrawn.empty()) return {{}, hand};  // rings
   if (own.empty() || asDrawn.empty()) return {LoseAll(own), hand};
-  const Sides there = BeginAlike(own, asDrawn);
-  const Match staying(own, there), turned(own, turnedOver);
+  const Begun asBefore = BeginAlike(own, asDrawn), over = BeginAlike(own, turnedOver);
+  const Match staying(asBefore.own, asBefore.other), turned(over.own, over.other);
   const double fewer = staying.GetCost() - turned.GetCost();
   // Where both ends look alike, or the sides are drawn in their former order, other sizes are the more common change.
-  const bool isSeldom = turning == TurningOver::IsSeldom || LookAlike(there, turnedOver) ||
-                        std::ranges::equal(own, there, {}, &Side::number, &Side::number);
+  const bool isSeldom = turning == TurningOver::IsSeldom || LookAlike(asDrawn, turnedOver) ||
+                        std::ranges::equal(asBefore.own, asBefore.other, {}, &Side::number, &Side::number);
   if (fewer > (isSeldom ? 1 : PairedSides::clearly)) return {turned.GetTwin(), -hand};
   const bool isUnclear = fewer > 0 && !isSeldom;
   return {isUnclear ? LoseAll(own) : staying.GetTwin(), hand};

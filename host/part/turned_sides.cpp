@@ -65,7 +65,7 @@ bool LookAlike(const Sides& own, const Sides& other) {
 bool IsInterrupted(const Sides& sides, int i, int interruption) {
   if (i < 0 || i + interruption >= static_cast<int>(sides.size())) return false;
   const Side &piece = sides[i], &other = sides[i + interruption];
-  if (piece.end.DistanceTo(other.start) < near) return false;  // what is between them has no length
+  if ((other.start - piece.end) * piece.GetWay() < near) return false;  // the other one doesn't lie beyond it
   return !piece.IsBent() && !other.IsBent() && piece.GetWay() * other.GetWay() > 1 - near &&
          std::abs(Cross(piece.GetWay(), other.start - piece.start)) < near;
 }

@@ -40,6 +40,11 @@ struct Side {
     return LooksLike(other) && start.DistanceTo(other.start) < near && end.DistanceTo(other.end) < near;
   }
   bool LooksLike(const Side& other) const { return out == other.out && along == other.along && bulge == other.bulge; }
+  // The wall between two steps looks the other way once the lower one has become the higher, as where the hub of a
+  // wheel gets narrower than its tyre.
+  bool HasTurnedRound(const Side& other) const {
+    return IsCylinder() && other.IsCylinder() && out == -other.out && std::abs(GetRadius() - other.GetRadius()) < near;
+  }
   bool IsOnAxis() const { return !IsBent() && start.x < near && end.x < near; }  // unlike that of a ball
   bool IsBent() const { return bulge != 0; }
   bool IsCylinder() const { return !IsBent() && along == 0; }

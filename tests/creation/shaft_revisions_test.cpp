@@ -570,6 +570,53 @@ TEST_F(ShaftRevisions, KeepAGrooveWithSlopingFlanksInAnotherFlange) {
   }
 }
 
+// Its widest part is the hub or the tyre. Without a web between them, the wall where they meet turns round.
+TEST_F(ShaftRevisions, KeepTheWidthsOfAWheelWhoseHubBecomesNarrowerThanItsTyre) {
+  constexpr double boss = 22, rim = 60, tread = 80, web = 12, tyre = 40, proud = 58, flush = tyre, narrow = 34;
+  struct Wheel {
+    double bore;
+    bool hasWeb;
+  };
+  for (const Wheel& wheel : {Wheel{10, true}, {10, false}, {0, false}})
+    for (const double first : {proud, narrow}) {
+      SCOPED_TRACE(testing::Message() << "bore " << wheel.bore << (wheel.hasWeb ? ", web" : "") << ", hub " << first);
+      const auto draw = [&](double hub, int firstCorner = 0) {
+        std::vector<QORMathPoint2D> corners = {{wheel.bore, -hub / 2}, {boss, -hub / 2}};
+        if (wheel.hasWeb) corners.insert(corners.end(), {{boss, -web / 2}, {rim, -web / 2}});
+        corners.insert(corners.end(), {{wheel.hasWeb ? rim : boss, -tyre / 2}, {tread, -tyre / 2}});
+        for (std::size_t i = corners.size(); i > 0; --i) corners.emplace_back(corners[i - 1].x, -corners[i - 1].y);
+        std::ranges::rotate(corners, corners.begin() + firstCorner);
+        return Join(corners);
+      };
+      const Part part(draw(first));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      const auto measure = [&](double radius, double width) {
+        return Create(DrwDimDistance, {{{radius, -width / 2}}, {{radius, width / 2}}}, {radius, 100});
+      };
+      const double besideBoss = wheel.hasWeb ? 10 : (first + tyre) / 4;
+      const QORIDrwDimDimension_var ofHub = measure(15, first), ofTyre = measure(70, tyre),
+                                    ofBoss = Create(DrwDimDiameterCylinder, {{{boss, besideBoss}}}, {0, 50});
+      const auto expect = [&](double hub) {
+        SCOPED_TRACE(testing::Message() << "becomes " << hub);
+        Expect(ofHub, hub);
+        Expect(ofTyre, tyre);
+        Expect(ofBoss, 2 * boss);
+      };
+      for (const int firstCorner : {0, 5})
+        for (const double hub : {narrow, proud}) {
+          LeadTo(Part(draw(hub, firstCorner)));
+          expect(hub);
+          LeadTo(part);
+          expect(first);
+        }
+      for (const double hub : {flush, narrow, proud, narrow, first}) {
+        if (hub == flush && !wheel.hasWeb) continue;  // they would have one face
+        QORFields(part.shaft).SetReals("Profile", draw(hub));
+        expect(hub);
+      }
+    }
+}
+
 // A parallel that is engraved into a ball. Whichever of its sides is the lowest, each stays what it is.
 TEST_F(ShaftRevisions, KeepASlantingGrooveInAnotherSizeOrAtAnotherPlace) {
   struct Groove {
