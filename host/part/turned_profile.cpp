@@ -100,14 +100,13 @@ class Match {
     const int last = static_cast<int>(known.size()) - 1, round = static_cast<int>(other_.size());
     for (int i = 0; i <= last; ++i) {
       const std::set<int>&before = known[i > 0 ? i - 1 : last], &after = known[i < last ? i + 1 : 0];
-      if (!known[i].empty() || before.empty() || after.empty()) continue;
+      if (before.empty() || after.empty() || known[i].size() > 1) continue;
       const int first = *before.rbegin() + 1 - (i > 0 ? 0 : round), end = *after.begin() + (i < last ? 0 : round);
-      if (const std::optional<int> only = FindOnlyOne(i, first, end)) sides[i] = {*only};
+      if (first >= 0 && end == first + 3 && end <= round && IsStepped(i, first))
+        sides[i] = {first, first + 2};
+      else if (const std::optional<int> only = FindOnlyOne(i, first, end); only && known[i].empty())
+        sides[i] = {*only};
     }
-    for (std::size_t i = 1; i + 1 < known.size(); ++i)
-      if (!known[i - 1].empty() && !known[i + 1].empty() && known[i].size() < 2)
-        if (const int first = *known[i - 1].rbegin() + 1; *known[i + 1].begin() == first + 3 && IsStepped(i, first))
-          sides[i] = {first, first + 2};
     LeaveShoulders(sides);
     AddEndPieces(sides);
     return sides;
