@@ -104,10 +104,11 @@ class Match {
       const int first = *before.rbegin() + 1 - (i > 0 ? 0 : round), end = *after.begin() + (i < last ? 0 : round);
       if (first >= 0 && end == first + 3 && end <= round && IsStepped(i, first))
         sides[i] = {first, first + 2};
-      else if (const std::optional<int> only = FindOnlyOne(i, first, end); only && known[i].empty())
+      else if (const std::optional<int> only = known[i].empty() ? FindOnlyOne(i, first, end) : std::nullopt)
         sides[i] = {*only};
     }
     LeaveShoulders(sides);
+    LeaveUnmoved(sides);
     AddEndPieces(sides);
     return sides;
   }
@@ -122,6 +123,20 @@ class Match {
       const bool isFirst = own_[neck - 1].LooksLike(other_[shoulder]),
                  isLast = own_[neck + 1].LooksLike(other_[shoulder]);
       if (isFirst != isLast) sides[isFirst ? neck - 1 : neck + 1] = {shoulder};
+    }
+  }
+  // Once a step is as high as the one beside it, their shoulders are one: that of them which lies where it lay.
+  void LeaveUnmoved(std::vector<std::set<int>>& sides) const {
+    const std::size_t count = sides.size();
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::size_t wall = (i + 1) % count, next = (i + 2) % count;
+      if (!own_[wall].IsCylinder() || !sides[wall].empty() || sides[i].empty() == sides[next].empty()) continue;
+      const std::size_t taken = sides[i].empty() ? next : i, gone = sides[i].empty() ? i : next;
+      const Side& there = other_[*sides[taken].begin()];
+      const auto hasStayed = [&](const Side& side) {
+        return side.out == 0 && side.LooksLike(there) && std::abs(side.start.y - there.start.y) < near;
+      };
+      if (hasStayed(own_[gone]) && !hasStayed(own_[taken])) std::swap(sides[gone], sides[taken]);
     }
   }
   // However near to an end of it a groove has parted a step, what is left there still ends where that did. So does the

@@ -617,34 +617,36 @@ TEST_F(ShaftRevisions, KeepTheWidthsOfAWheelWhoseHubBecomesNarrowerThanItsTyre) 
     }
 }
 
-// What is left of its faces beside the hub is still as far apart.
-TEST_F(ShaftRevisions, KeepTheWidthOfARollerThatGetsAHubOnBothSides) {
-  constexpr double width = 56, radius = 40, boss = 22;
-  for (const double bore : {10, 0}) {
-    const auto draw = [&](double hub) {
-      std::vector<QORMathPoint2D> corners = {{bore, -hub / 2}};
-      if (hub != width) corners.insert(corners.end(), {{boss, -hub / 2}, {boss, -width / 2}});
-      corners.insert(corners.end(), {{radius, -width / 2}, {radius, width / 2}});
-      if (hub != width) corners.insert(corners.end(), {{boss, width / 2}, {boss, hub / 2}});
-      corners.emplace_back(bore, hub / 2);
-      return Join(corners);
-    };
-    const Part part(draw(width));
-    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
-    const QORIDrwDimDimension_var ofRoller =
-        Create(DrwDimDistance, {{{35, -width / 2}}, {{35, width / 2}}}, {radius + 20, 0});
-    for (const double hub : {60, 52}) {
-      SCOPED_TRACE(testing::Message() << "bore " << bore << ", hub " << hub);
-      LeadTo(Part(draw(hub)));
-      Expect(ofRoller, width);
-      LeadTo(part);
-      Expect(ofRoller, width);
-      QORFields(part.shaft).SetReals("Profile", draw(hub));
-      Expect(ofRoller, width);
-      QORFields(part.shaft).SetReals("Profile", draw(width));
-      Expect(ofRoller, width);
+// The faces of the roller end at the hub, or go on to its bore where that is as wide.
+TEST_F(ShaftRevisions, KeepTheWidthOfARollerWhoseHubComesAndGoes) {
+  constexpr double width = 56, radius = 40, boss = 22, plain = width, proud = 60, recessed = 52;
+  for (const double bore : {10, 0})
+    for (const double first : {plain, proud, recessed}) {
+      const auto draw = [&](double hub) {
+        std::vector<QORMathPoint2D> corners = {{bore, -hub / 2}};
+        if (hub != plain) corners.insert(corners.end(), {{boss, -hub / 2}, {boss, -width / 2}});
+        corners.insert(corners.end(), {{radius, -width / 2}, {radius, width / 2}});
+        if (hub != plain) corners.insert(corners.end(), {{boss, width / 2}, {boss, hub / 2}});
+        corners.emplace_back(bore, hub / 2);
+        return Join(corners);
+      };
+      const Part part(draw(first));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      const QORIDrwDimDimension_var ofRoller =
+          Create(DrwDimDistance, {{{35, -width / 2}}, {{35, width / 2}}}, {radius + 20, 0});
+      for (const double hub : {proud, plain, recessed}) {
+        SCOPED_TRACE(testing::Message() << "bore " << bore << ", hub " << hub << " for " << first);
+        LeadTo(Part(draw(hub)));
+        Expect(ofRoller, width);
+        LeadTo(part);
+        Expect(ofRoller, width);
+      }
+      for (const double hub : {proud, plain, recessed, plain, proud}) {
+        SCOPED_TRACE(testing::Message() << "bore " << bore << ", " << first << " at first, hub " << hub);
+        QORFields(part.shaft).SetReals("Profile", draw(hub));
+        Expect(ofRoller, width);
+      }
     }
-  }
 }
 
 // A parallel that is engraved into a ball. Whichever of its sides is the lowest, each stays what it is.
