@@ -1283,6 +1283,43 @@ TEST(UnnamedCuts, StayAtTheirPlacesInAKeyWithAnotherBitting) {
     }
 }
 
+// Each is as it was, one pitch on: none has got the size of its neighbour.
+TEST(UnnamedCuts, AreKnownByTheirSizesWhereTheyMoveInTheirRow) {
+  struct Step {
+    double width, depth;
+  };
+  constexpr double pitch = 20;
+  const auto make = [](const std::vector<Step>& steps, int areCut) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Gauge"));
+    const double length = pitch * (static_cast<double>(steps.size()) + 1);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 50, 1, 0, 50}, 10);
+    Made row;
+    for (const auto& [width, depth] : steps) {
+      const double left = pitch * (static_cast<double>(row.size()) + 1), right = left + 6;
+      row.push_back(QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}},
+                                           {left, 5, 1, right, 5, 1, right, 5 + width, 1, left, 5 + width},
+                                           areCut ? -depth : depth, areCut));
+    }
+    return row;
+  };
+  const std::vector<Step> equallyDeep{{30, 4}, {18, 4}, {26, 4}, {14, 4}, {22, 4}},
+      stepped{{30, 4}, {10, 9}, {26, 5}, {14, 8}, {22, 6}};
+  for (const int areCut : {0, 1}) {
+    for (const std::vector<Step>& steps : {equallyDeep, stepped}) {
+      const Made all = make(steps, areCut), fewer = make({steps.begin() + 1, steps.end()}, areCut);
+      for (std::size_t i = 0; i < fewer.size(); ++i) {
+        EXPECT_EQ(FindCounterpart(fewer[i], all), QORFeature::Of(all[i + 1])) << areCut << ' ' << i;
+        EXPECT_EQ(FindCounterpart(all[i + 1], fewer), QORFeature::Of(fewer[i])) << areCut << ' ' << i;
+      }
+    }
+    std::vector<Step> swapped = stepped;
+    std::swap(swapped[1], swapped[2]);
+    const Made made = make(stepped, areCut), next = make(swapped, areCut);
+    for (const auto& [from, to] : {std::pair(0, 0), {1, 2}, {2, 1}, {3, 3}, {4, 4}})
+      EXPECT_EQ(FindCounterpart(made[from], next), QORFeature::Of(next[to])) << areCut << ' ' << from;
+  }
+}
+
 // More bolts on top have moved the holes of the front up together, in whatever order these were made.
 TEST(UnnamedRows, KeepTheirOrderOnOneSideWhenAnotherOneHasMoreHoles) {
   const auto drill = [](double size, int bolts, const std::vector<int>& order) {

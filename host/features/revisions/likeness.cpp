@@ -33,6 +33,20 @@ double GetTurn(const std::vector<QORMathVector2D>& corners) {
   return area;
 }
 
+// Drawn in the same way, but with other sizes: a corner has stayed, or the middle.
+bool IsResized(const Numbers& a, const Numbers& b) {
+  if (a.size() != b.size()) return false;
+  QORMathPoint2D middle, otherMiddle;
+  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle), others = CentreOutline(b, otherMiddle);
+  if (GetTurn(corners) * GetTurn(others) < 0) return false;
+  for (std::size_t i = 0; i + 1 < a.size(); i += 2)
+    if (IsSame(a[i], b[i]) && IsSame(a[i + 1], b[i + 1])) return true;
+  constexpr auto isOnSameSides = [](const QORMathVector2D& p, const QORMathVector2D& q) {
+    return p.x * q.x >= 0 && p.y * q.y >= 0;
+  };
+  return middle.DistanceTo(otherMiddle) < 1e-6 && std::ranges::equal(corners, others, isOnSameSides);
+}
+
 // Whether an end of an outline has stayed along x or y, or what is halfway between its ends. 0: x.
 bool HasStayedAlong(std::size_t axis, const Numbers& a, const Numbers& b) {
   const auto getEnds = [axis](const Numbers& outline) {
@@ -46,23 +60,6 @@ bool HasStayedAlong(std::size_t axis, const Numbers& a, const Numbers& b) {
   const auto [low, high] = getEnds(a);
   const auto [otherLow, otherHigh] = getEnds(b);
   return IsSame(low, otherLow) || IsSame(high, otherHigh) || IsSame(low + high, otherLow + otherHigh);
-}
-
-// Drawn in the same way, but with other sizes: a corner has stayed, or the middle, or the middle of a side, such as
-// that of a groove which is deeper now.
-bool IsResized(const Numbers& a, const Numbers& b) {
-  if (a.size() != b.size()) return false;
-  QORMathPoint2D middle, otherMiddle;
-  const std::vector<QORMathVector2D> corners = CentreOutline(a, middle), others = CentreOutline(b, otherMiddle);
-  if (GetTurn(corners) * GetTurn(others) < 0) return false;
-  for (std::size_t i = 0; i + 1 < a.size(); i += 2)
-    if (IsSame(a[i], b[i]) && IsSame(a[i + 1], b[i + 1])) return true;
-  constexpr auto isOnSameSides = [](const QORMathVector2D& p, const QORMathVector2D& q) {
-    return p.x * q.x >= 0 && p.y * q.y >= 0;
-  };
-  const bool hasStayed =
-      middle.DistanceTo(otherMiddle) < 1e-6 || (!a.empty() && HasStayedAlong(0, a, b) && HasStayedAlong(1, a, b));
-  return hasStayed && std::ranges::equal(corners, others, isOnSameSides);
 }
 
 // The same, as far as its lines go, wherever it lies and on whichever side it is seen from, from whichever corner it
@@ -221,6 +218,14 @@ bool IsNextVersionThere(const Member& a, const Member& b) {
 bool HasPlaceOf(const Member& a, const Member& b) {
   if (!a.look || !b.look) return false;
   return StandAtOnePlace(a, b) || (a.IsComponent() ? IsExchangedThere(a, b) : HaveMuchInCommon(a, b));
+}
+
+bool HasGrownFromASide(const Member& a, const Member& b) {
+  if (!a.look || !b.look || !AreSame(a.look->place, b.look->place) || !IsSame(a.look->height, b.look->height))
+    return false;
+  const Numbers &outline = a.look->outline, &other = b.look->outline;
+  return !outline.empty() && outline.size() == other.size() && HasStayedAlong(0, outline, other) &&
+         HasStayedAlong(1, outline, other);
 }
 
 bool AreInLineAlong(int axis, const Member& a, const Member& b) {

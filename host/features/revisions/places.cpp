@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <iterator>
 
 #include "host/features/revisions/range.h"
@@ -65,33 +66,58 @@ bool PairInProportion(Families& families) {
   return false;
 }
 
+// Where one was put into a row or left out, such as a slot of a comb, those behind it may have moved on: each is as it
+// was, at its place or one pitch on. What bears them may have got another size.
+static bool HaveMovedOn(Members fewer, const Members& more, const Aside& bodies) {
+  const auto hasGone = [&](const Member* each, const QORMathTransformation& motion) {
+    return std::ranges::any_of(
+        more, [&](const Member* other) { return Takes(motion, *each, *other) && AreOfOneSize(*each, *other); });
+  };
+  std::erase_if(fewer, [&](const Member* each) { return bodies.contains(each) || hasGone(each, {}); });
+  const auto haveGoneWith = [&](const Member* other) {
+    const QORMathTransformation motion = FindMotion(*fewer[0], *other);
+    return std::ranges::all_of(fewer, [&](const Member* each) { return hasGone(each, motion); });
+  };
+  return fewer.empty() || std::ranges::any_of(more, haveGoneWith);
+}
+
 // Several of them, such as the cuts of a key that has got one more: their middles have moved along one axis, if at all.
-// Equal ones between them would rather tell of another pitch.
 static bool HaveGrownAcrossTheirRow(const Couples& pairs) {
   constexpr std::size_t few = 2;
-  constexpr auto isAsItWas = [](const Couple& each) { return AreOfOneSize(*each.first, *each.second); };
   const auto haveGrownAlong = [&](const QORMathVector& axis) {
     return std::ranges::all_of(pairs, [&](const Couple& each) {
       return !each.first->look->outline.empty() && Cross(GetWay(*each.first, *each.second), axis).Norm() < near;
     });
   };
-  return pairs.size() > few && !std::ranges::all_of(pairs, isAsItWas) &&
-         (haveGrownAlong({1, 0, 0}) || haveGrownAlong({0, 1, 0}) || haveGrownAlong({0, 0, 1}));
+  return pairs.size() > few && (haveGrownAlong({1, 0, 0}) || haveGrownAlong({0, 1, 0}) || haveGrownAlong({0, 0, 1}));
 }
 
 void PairInTheirPlaces(Families& families) {
-  Couples found =
-      families.FindPairs([](const Member& a, const Member& b) { return !a.IsComponent() && HasPlaceOf(a, b); });
+  constexpr auto isThere = [](const Member& a, const Member& b) {
+    return !a.IsComponent() && (HasPlaceOf(a, b) || HasGrownFromASide(a, b));
+  };
+  // What is deeper now may as well be its neighbour that has moved there.
+  constexpr auto isAsDeep = [](const Couple& each) {
+    return IsSame(each.first->look->depth, each.second->look->depth);
+  };
+  Couples found = families.FindPairs(isThere);
+  std::erase_if(found, std::not_fn(isAsDeep));
   while (!found.empty()) {
     const Member& first = *found.begin()->first;
     const auto isOfItsType = [&](const Couple& pair) { return AreOfOneType(*pair.first, first); };
-    const auto isLeft = [&](const Member& each) { return !each.twin && AreOfOneType(each, first); };
+    const auto listLeft = [&](std::vector<Member>& members) {
+      Members left;
+      for (Member& each : members)
+        if (!each.twin && AreOfOneType(each, first)) left.push_back(&each);
+      return left;
+    };
     Couples pairs;
     std::ranges::copy_if(found, std::inserter(pairs, pairs.end()), isOfItsType);
     std::erase_if(found, isOfItsType);
-    const auto [fewer, more] =
-        std::minmax({std::ranges::count_if(families.first, isLeft), std::ranges::count_if(families.second, isLeft)});
-    if (std::ssize(pairs) == more || (std::ssize(pairs) == fewer && HaveGrownAcrossTheirRow(pairs)))
+    Members fewer = listLeft(families.first), more = listLeft(families.second);
+    if (fewer.size() > more.size()) std::swap(fewer, more);
+    if (pairs.size() == more.size() || (pairs.size() == fewer.size() && HaveGrownAcrossTheirRow(pairs) &&
+                                        !HaveMovedOn(fewer, more, {&families.first[0], &families.second[0]})))
       for (const Couple& each : pairs) Join(each);
   }
 }

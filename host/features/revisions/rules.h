@@ -16,8 +16,9 @@ void PairCopies(Families& families);
 // left hand of the next size. False: it isn't so.
 bool PairInProportion(Families& families);
 
-// Where all of one type stand where they stood, each has at most got another size, such as the cuts of a key with
-// another bitting: however much it looks as if they had moved on by one. So has each of a row that has got one more.
+// Where all of one type stand where they stood, as deep as those were, each has at most got another outline, such as
+// the cuts of a key with another bitting: however much it looks as if they had moved on by one. So has each of a row
+// that has got one more, unless all are still as they were, and have made room for that.
 void PairInTheirPlaces(Families& families);
 
 // ----------------------------------------------------------------- What has changed together, and is known together
