@@ -225,8 +225,9 @@ QORMathVector QORTieRecord::FindShiftOfPlace(const QORBaseUnknown_var& element) 
   const std::vector<double>&before = seen->extent, now = QORFindExtent(element);
   const QORMathVector least = FindLeastShift(before, now);
   const auto* const line = std::get_if<QORKnownLine>(&known);
-  if (line && hasOtherEnds) return least - least * line->along * line->along;  // its ends tell nothing
-  if (!line || countsFrom == Origin || before.size() != 6 || now.size() != 6) return least;
+  // Its ends tell nothing, unless both have moved alike.
+  if (line && hasOtherEnds && !seen->HasItsSize(element)) return least - least * line->along * line->along;
+  if (!line || countsFrom == Origin || hasOtherEnds || before.size() != 6 || now.size() != 6) return least;
   QORMathVector along = QORFindSense(element);
   if (along == QORMathVector()) along = line->along;  // it isn't seen as a line now
   double end[3], wayBefore[3], wayNow[3], shift[3];

@@ -249,6 +249,30 @@ TEST_F(NotesOnFeatures, StayOnTheirLandsOfAShaftWhoseStepIsGoneForAWhile) {
   }
 }
 
+// The collar before it gets longer, and the first of two grooves lies in that for a while.
+TEST_F(NotesOnFeatures, GoAlongWithTheirLandWhileAGrooveLiesInTheNextOne) {
+  const auto getProfile = [](double step) {
+    return std::vector<double>{0,  0,    1, 15, 0,    1, 15, 25,        1, 13, 25,       1,
+                               13, step, 1, 15, step, 1, 15, step + 25, 1, 0,  step + 25};
+  };
+  const QORMathPlane along{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           shaft = QORPartBuilder::AddShaft(tool, along, ToProfile(getProfile(50)), QOR2PI);
+  for (const double groove : {54, 61})
+    QORPartBuilder::AddShaft(tool, along, {8, groove, 1, 40, groove, 1, 40, groove + 2, 1, 8, groove + 2}, QOR2PI, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  for (const QORMathPoint2D& place : {QORMathPoint2D(50.6, -15), {59, 15}, {66, 15}})
+    notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+  for (int i = 0; i < 2; ++i) {
+    QORFields(shaft).SetReals("Profile", getProfile(60));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(notes_[2].first->GetPoint(1).x, 76, 1e-6);
+    QORFields(shaft).SetReals("Profile", getProfile(50));
+    Expect();
+  }
+}
+
 // Three limbs and two yokes, seen from above where they are cut. The narrower packet on them leaves a land on each side
 // of a limb: around the whole core, and around each window.
 TEST_F(NotesOnFeatures, StayOnTheLimbsOfACoreThatLacksAPacketForAWhile) {
