@@ -249,6 +249,32 @@ TEST_F(NotesOnFeatures, StayOnTheirLandsOfAShaftWhoseStepIsGoneForAWhile) {
   }
 }
 
+// The collar between both seats, of which the second one has a groove, is as thick as they are in the next version.
+TEST_F(NotesOnFeatures, StayOnTheirSeatsOfAShaftWhoseNextVersionLacksTheCollarBetweenThem) {
+  const auto make = [](double collar) {
+    const QORMathPlane along{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    std::vector<double> profile{0,      0,  1, 10, 0,  1, 10, 50,  1, collar, 50, 1,
+                                collar, 80, 1, 10, 80, 1, 10, 100, 1, 0,      100};
+    if (collar == 10) profile = {0, 0, 1, 10, 0, 1, 10, 100, 1, 0, 100};
+    QORPartBuilder::AddShaft(tool, along, ToProfile(profile), QOR2PI);
+    QORPartBuilder::AddShaft(tool, along, {8, 85, 1, 40, 85, 1, 40, 87, 1, 8, 87}, QOR2PI, 1);
+    return document;
+  };
+  QORDocument *const shaft = make(14), *const next = make(10);
+  for (const bool isSection : {false, true}) {
+    view = sheet.Show(QORPartBuilder::GetRoot(shaft), Sheet::Front());
+    if (isSection) Sheet::Cut(view, {-10, 0, 110, 0});
+    for (const QORMathPoint2D& place : {QORMathPoint2D(30, 10), {30, -10}, {82, 10}, {82, -10}, {90, 10}, {90, -10}})
+      notes_.emplace_back(WriteNote(view, place, FindItem(place)), place);
+  }
+  for (QORDocument* const each : {next, shaft}) {
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), each->GetDocId()), S_OK);
+    Expect();
+  }
+}
+
 // The collar before it gets longer, and the first of two grooves lies in that for a while.
 TEST_F(NotesOnFeatures, GoAlongWithTheirLandWhileAGrooveLiesInTheNextOne) {
   const auto getProfile = [](double step) {
