@@ -94,6 +94,7 @@ class Match {
       return sides;
     }
     for (int i = 0; i < std::ssize(own_); ++i) sides.push_back(FindSidesOf(i));
+    KeepResized(sides);
     // What stands alone between two that are known is what stood there, however much it has changed. Beside it there
     // may be chamfers and the like now. Not so where it may be any of several, as in a row of grooves.
     const std::vector<std::set<int>> known = sides;
@@ -111,6 +112,20 @@ class Match {
     LeaveUnmoved(sides);
     AddEndPieces(sides);
     return sides;
+  }
+  // Who only changes sizes fills no groove for another one of its shape: as many sides that look as those did, between
+  // the same two, are these.
+  void KeepResized(std::vector<std::set<int>>& sides) const {
+    if (own_.size() != other_.size()) return;
+    for (int before = 0, after = 1; after < std::ssize(own_); ++after) {
+      if (sides[after].size() != 1) continue;
+      const int way = *sides[after].begin() - after;
+      const auto between = std::views::iota(before + 1, after);
+      const auto looksSo = [&](int side) { return own_[side].LooksLike(other_[side + way]); };
+      if (sides[before] == std::set{before + way} && std::ranges::all_of(between, looksSo))
+        for (const int side : between) sides[side] = {side + way};
+      before = after;
+    }
   }
   // Once a neck between two steps is gone, the wall of it that faces as their shoulder does is that again.
   void LeaveShoulders(std::vector<std::set<int>>& sides) const {

@@ -698,6 +698,43 @@ TEST_F(ShaftRevisions, KeepASlantingGrooveInAnotherSizeOrAtAnotherPlace) {
   }
 }
 
+// A sheave for another rope, and a shaft for a thicker ring.
+TEST_F(ShaftRevisions, KeepAGrooveThatGetsWiderAndDeeperInOneStep) {
+  constexpr double rim = 250, middle = 25, flank = QORPI / 8;
+  const auto drawSheave = [&](double rope) {
+    const double radius = 0.53 * rope, bottom = rim - 1.6 * rope, touch = bottom + radius * (1 - std::sin(flank)),
+                 half = radius * std::cos(flank), opening = half + (rim - touch) * std::tan(flank);
+    std::vector<double> profile = Join({{0, 0}, {rim, 0}, {rim, middle - opening}, {touch, middle - half}});
+    profile.insert(profile.end(), {2, bottom, middle});
+    std::ranges::copy(Join({{touch, middle + half}, {rim, middle + opening}, {rim, 2 * middle}, {0, 2 * middle}}),
+                      std::back_inserter(profile));
+    return profile;
+  };
+  const auto drawShaft = [](double ring) {
+    const double bottom = 30 - ring / 2;
+    return Join({{0, 0}, {30, 0}, {30, 40}, {bottom, 40}, {bottom, 40 + ring}, {30, 40 + ring}, {30, 100}, {0, 100}});
+  };
+  const auto expect = [&](const Part& part, const std::vector<double>& next, const QORIDrwDimDimension_var& dimension,
+                          double before, double after) {
+    PartDimension::Expect(dimension, before);
+    LeadTo(Part(next));
+    PartDimension::Expect(dimension, after);
+    LeadTo(part);
+    PartDimension::Expect(dimension, before);
+    QORFields(part.shaft).SetReals("Profile", next);
+    PartDimension::Expect(dimension, after);
+  };
+  for (const double rope : {18, 22, 24}) {
+    SCOPED_TRACE(testing::Message() << "a rope of " << rope);
+    const Part part(drawSheave(20));
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    expect(part, drawSheave(rope), Create(DrwDimRadius, {{{rim - 1.6 * 20, middle}}}, {300, 40}), 10.6, 0.53 * rope);
+  }
+  const Part part(drawShaft(8));
+  view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+  expect(part, drawShaft(10), Create(DrwDimDistance, {{{28, 40}}, {{28, 48}}}, {60, 44}), 8, 10);
+}
+
 // All grooves of a drum are alike, so that nothing but their places tells which of them is new, or gone. Where the drum
 // has got longer or shorter by it, that might as well be one at its other end.
 TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
