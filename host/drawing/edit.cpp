@@ -106,8 +106,7 @@ bool KeepsShapes(const QORMath2x2Matrix& matrix) {
   return right.Norm() > 0 && (up - turned * Turned(right)).Norm() <= GetDrwTolerance(DrwAngular) * right.Norm();
 }
 
-// Mirrored, a circle or an ellipse begins where it has ended. What stands on them or is joined to them stays at its
-// place.
+// Mirrored, a circle or an ellipse begins where it has ended. What is joined to them stays at its place.
 void ExchangeEnds(const QORBaseUnknown_var& curve) {
   const QORFields fields(curve);
   const QORBaseUnknown_var start = fields.GetObject("StartPoint"), end = fields.GetObject("EndPoint");
@@ -115,12 +114,36 @@ void ExchangeEnds(const QORBaseUnknown_var& curve) {
     fields.SetObject("StartPoint", end);
     fields.SetObject("EndPoint", start);
   }
-  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(curve)) {
-    double ratio = 0;
-    if (const QORI2DPointOnCurve_var point = pointer.holder; point && SUCCEEDED(point->GetRatio(ratio)))
-      QORFields(point).SetReal("Ratio", 1 - ratio);
-  }
 }
+
+// The points that stand on a curve. They go along with it, also where that has another course now, as a spline has once
+// it was stretched, or begins elsewhere.
+class PointsOn {
+ public:
+  explicit PointsOn(const QORBaseUnknown_var& curve) : curve_(curve) {
+    for (const QORFeature::Pointer& pointer : QORFeature::Pointing(curve))
+      if (QORMathPoint2D place; QORI2DPointOnCurve_var(pointer.holder) && GetPlace(pointer.holder, place))
+        points_.emplace_back(pointer.holder, place);
+  }
+  void Carry(const QORMathTransformation2D& motion) const {
+    for (const auto& [point, before] : points_) {
+      QORMathPoint2D place, wanted = motion * before;
+      double param, start, end;
+      if (GetPlace(point, place) && place.DistanceTo(wanted) > GetDrwTolerance(DrwLength) &&
+          SUCCEEDED(curve_->GetParamAtPoint(1, &wanted.x, nullptr, nullptr, &param, nullptr)) &&
+          SUCCEEDED(curve_->GetParamExtents(&start, &end)))
+        QORFields(point).SetReal("Ratio", (param - start) / (end - start));
+    }
+  }
+
+ private:
+  static bool GetPlace(const IDMPoint2D_var& point, QORMathPoint2D& place) {
+    return SUCCEEDED(point->GetPointData(&place.x));
+  }
+
+  const IDMCurve2D_var curve_;
+  std::vector<std::pair<QORBaseUnknown_var, QORMathPoint2D>> points_;
+};
 
 // Also through connectors that lead to it. One in a section only knows the line of the profile that cuts there.
 std::vector<QORIDrwAssociativePosition_var> ListTies(const QORBaseUnknown_var& curve) {
@@ -197,11 +220,13 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
       if (SUCCEEDED(tie->Reevaluate())) places.emplace_back(tie, tie->GetPoint());
 
   const CarriedPoints points(element);
+  const PointsOn pointsOn(element);
   const bool isMirror = t.GetMatrix().GetDeterminant() < 0;
   if (isMirror && IsRound(element)) ExchangeEnds(element);
   const HRESULT result = Store(element, QORTransformElementData(*element, QORDataOf(element), t));
   if (FAILED(result)) return result;
   if (const QORFields fields(element); isMirror) fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
+  pointsOn.Carry(t);
   for (const auto& [tie, place] : places) tie->SetPoint(t * place, tie->GetPlacementFlag());
   if (isMirror) QORMirrorAngles(element);  // before anybody measures them anew
   points.Tell(t);

@@ -60,6 +60,17 @@ TEST_F(ElementTest, APointOnACurveStaysOnIt) {
   EXPECT_TRUE(FAILED(QORI2DPointOnCurve_var(point)->GetCurve(curve)));
 }
 
+// A load chart gets another scale for its loads: 10 m is still the reach for which a load was read.
+TEST_F(ElementTest, APointStaysAtItsPlaceOfACurveThatIsStretched) {
+  const double loads[] = {20, 150, 42, 71, 64, 47, 86, 35, 108, 28, 130, 23}, read[] = {86, 35};
+  const QORISpecObject_var curve = factory->CreateSpline(6, loads), point = factory->CreatePointOnCurve(curve, read);
+  const QORMathTransformation2D higher({{1, 0}, {0, 1.5}}, {});
+  ASSERT_EQ(QORSketchServices::Transform(curve, higher), S_OK);
+  EXPECT_NEAR(Place(point).DistanceTo({86, 52.5}), 0, Near);
+  ASSERT_EQ(QORSketchServices::Transform(curve, higher.Inverse()), S_OK);
+  EXPECT_NEAR(Place(point).DistanceTo({86, 35}), 0, Near);
+}
+
 TEST_F(ElementTest, EditsMoveThePointElementsAndAreToldOnce) {
   const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
   const double start[] = {0, 0}, end[] = {10, 0};
