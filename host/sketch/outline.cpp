@@ -339,18 +339,17 @@ bool QOROutline::IsArch(int curve) const {
          plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
 }
 
-// At the end of an arm: it goes farther round its hole than the corner of a plate would.
+// The head of a lug, or the end of an arm: it goes farther round its hole than the corner of a plate would.
 bool QOROutline::IsEye(int arc) const {
-  constexpr double Sharpest = QORPI - QORPI / 6;
-  return arc >= 0 && plan_.GetTurn(plan_.curves[arc]) > Sharpest &&
+  return arc >= 0 && plan_.GetTurn(plan_.curves[arc]) > QORPI / 2 + OutOfSquare &&
          std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [this](int other) {
            return plan_.curves[other].kind == Curve::Circle && !plan_.curves[other].IsArc();
          });
 }
 
 // Whether something else says where its centre is. A hole in a round corner goes along with it, but those in the eyes
-// of a bell crank and in its hub stay. The tops of a frame and of its opening, one behind the other and both between
-// corners, only share it; the panes of a round window don't.
+// of a lug or bell crank and in its hub stay. The tops of a frame and of its opening, one behind the other and both
+// between corners, only share it; the panes of a round window don't.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;

@@ -54,6 +54,40 @@ TEST(Lugs, LeaveTheirHeadWhenASideGetsAnotherLength) {
   lug.ExpectLength(Lug::Length - 10);
 }
 
+// Three eyes, and a round head about each of them.
+struct RiggingPlate : PlanScene {
+  static constexpr double Head = 50;
+  const std::vector<Element> eyes{Point({0, 0}), Point({300, 0}), Point({150, 220})};
+  std::vector<Element> heads;
+  RiggingPlate() {
+    std::vector<Element> starts, ends;  // of the sides
+    for (std::size_t i = 0; i < eyes.size(); ++i) {
+      const Element &eye = eyes[i], &next = eyes[(i + 1) % eyes.size()];
+      const QORMathVector2D way = Unit(At(next) - At(eye)), out(way.y, -way.x);
+      starts.push_back(Point(At(eye) + Head * out));
+      ends.push_back(Point(At(next) + Head * out));
+      Join(starts.back(), ends.back());
+      Hole(eye, 20);
+    }
+    for (std::size_t i = 0; i < eyes.size(); ++i)
+      heads.push_back(Arc(ends[(i + eyes.size() - 1) % eyes.size()], starts[i], eyes[i]));
+  }
+};
+
+TEST(RiggingPlates, KeepTheirOtherEyesInPlace) {
+  const auto expectAt = [](const Element& eye, const QORMathPoint2D& place) {
+    EXPECT_NEAR(PlanScene::At(eye).DistanceTo(place), 0, Near);
+  };
+  const RiggingPlate longer, larger;
+  longer.Drive(CstDistance, longer.eyes[0], longer.eyes[1])->SetValue(340);
+  expectAt(longer.eyes[0], {0, 0});
+  expectAt(longer.eyes[1], {340, 0});
+  expectAt(longer.eyes[2], {150, 220});
+  larger.Drive(CstRadius, larger.heads[2])->SetValue(60);
+  expectAt(larger.eyes[1], {300, 0});
+  expectAt(larger.eyes[2], {150, 220});
+}
+
 // Whichever way the side was drawn.
 TEST(Lugs, LeaveTheirHeadAlsoWithoutFillets) {
   constexpr double radius = 30, half = 10, length = 120;
