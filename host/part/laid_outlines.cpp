@@ -113,7 +113,16 @@ LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   return isInPlace ? asItLies : stretched;
 }
 
+// The outline itself was moved, and all that stands in its rows with it.
+bool LaidOutlines::HasMovedAsOne() const {
+  const Corners &corners = own_.corners, &others = other_.corners;
+  return std::ranges::equal(corners, others, [&](const QORMathPoint& corner, const QORMathPoint& there) {
+    return AreLike(there - corner, others[0] - corners[0]);
+  });
+}
+
 bool LaidOutlines::HaveSameRow() const {
+  if (HasMovedAsOne()) return false;
   for (std::size_t i = 0; i < own_.Count(); ++i)
     for (std::size_t j = 0; own_.places[i].step > 0 && j < other_.Count(); ++j) {
       const auto [less, more] = std::minmax(own_.places[i].step, other_.places[j].step);

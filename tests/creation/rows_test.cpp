@@ -451,6 +451,45 @@ TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   }
 }
 
+// Each channel of a chip then lies where its neighbour was. But none was left out: their feed has gone with them.
+TEST_P(Row, GoesWithItsOutlineWhenThatIsMovedByItsPitch) {
+  constexpr int channels = 5;
+  constexpr double first = 30, feed = 5, length = 60, thickness = 3;
+  const auto draw = [](double low) {
+    std::vector<double> outline{0, low};
+    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (int i = 0; i < channels; ++i, low += pitch) {
+      lineTo(feed, low);
+      lineTo(length, low);
+      lineTo(length, low + width);
+      lineTo(feed, low + width);
+    }
+    lineTo(0, low - pitch + width);
+    return outline;
+  };
+  const auto cut = [&](double low) {
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORILinkableObject_var(pad)->GetDocument()),
+                                  {{5, 0, 1}, {1, 0, 0}, {0, 1, 0}}, ToProfile(draw(low)), thickness, 1);
+  };
+  const std::vector<double> chip{0, 0, 1, 80, 0, 1, 80, 110, 1, 0, 110};
+  Show(chip);
+  QORISpecObject_var net = cut(first);
+  view = sheet.Show(root, Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> heights;
+  for (int i = 0; i < channels; ++i)
+    heights.push_back(Create(DrwDimDistance, {{{75, 0}}, {{40, first + pitch * i}}}, {90, 5}));
+  for (const double moved : {pitch, 0.0, -2 * pitch}) {
+    SCOPED_TRACE(moved);
+    if (GetParam()) {
+      QORFields(net).SetReals("Profile", draw(first + moved));
+    } else {
+      Show(chip);
+      net = cut(first + moved);
+    }
+    for (int i = 0; i < channels; ++i) Expect(heights[i], first + pitch * i + moved);
+  }
+}
+
 // Level with the ones that stay, as the doors of a wall.
 TEST_P(Row, KeepsTheWidthsOfItsNotchesWhenTheOneBesideThemIsGone) {
   const std::vector<double> lefts{18, 46, 83};
