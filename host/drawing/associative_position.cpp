@@ -107,6 +107,7 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
       tie.Store();
       return S_OK;
     }
+    if (IsPieceLeftOut(tie, element)) return S_OK;
     if (HasToGoOnElsewhere(tie, element)) {
       const bool isOnItsPiece = element == Fields().GetObject("Piece");
       const QORBaseUnknown_var there = isOnItsPiece ? element : FindPieceAtPlace(tie);
@@ -221,6 +222,11 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     const QORListValQORIDrawItem_var pieces = ListPieces();
     if (pieces.Size() < 2) return nullptr;
     return FindPiece(QORSeeNearest(tie, {pieces.begin(), pieces.end()}));
+  }
+  // The view shows others of the same line, but will show this one again.
+  bool IsPieceLeftOut(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const QORBaseUnknown_var piece = Fields().GetObject("Piece");
+    return piece && IsGoneFromView(piece) && tie.seen && tie.seen->LooksAsBefore(element);
   }
   bool HasToGoOnElsewhere(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     // The one that it stood on is gone, or the line has come to pieces.

@@ -235,7 +235,8 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   const bool isLarger = tie.isOnElement && !tie.hasOtherEnds && looksAsBefore && !tie.seen->HasItsSize(piece);
   if (fit != Elsewhere && !isLarger) return Heir{present[best], places[best]};
   // It stays as far from an end: of its own piece, unless only the view has parted them.
-  const bool arePartedByView = QORFindWholeEnds(piece) && candidates.AreOfOneCut(best, own);
+  const bool arePartedByView =
+      QORFindWholeEnds(piece) && QORGetPieceNumber(piece).count == 0 && candidates.AreOfOneCut(best, own);
   if (!looksAsBefore || tie.hasOtherEnds || arePartedByView) return Heir{present[best], {}};
   // In the mirror image of their part, the first one may have become the last. None lies where another did, so that
   // they are in their order along the line.

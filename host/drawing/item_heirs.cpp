@@ -10,6 +10,7 @@
 #include "host/drawing/heirs.h"
 #include "host/drawing/item_index.h"
 #include "host/drawing/item_places.h"
+#include "host/drawing/items.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/modeler/geometry.h"
@@ -58,7 +59,8 @@ class Heirs {
         present.size() == 1 && HasCome(pieces.present[0]) && std::ranges::count_if(pieces.gone, wasThere) == 1;
     for (const QORKnownItem& each : pieces.gone) {
       const auto isLikeIt = [&each](const QORKnownItem& one) { return AreOfOneKind(one, each); };
-      if (std::ranges::none_of(pieces.present, isLikeIt)) continue;      // see HandToOtherKind
+      if (std::ranges::none_of(pieces.present, isLikeIt)) continue;  // see HandToOtherKind
+      if (IsLeftOut(each, pieces.present[0])) continue;
       if (each.access && each.access->ListCells().Size() > 1) continue;  // see FollowPieces
       if (isCutAnew) {
         QORHandOverAsItIs(each.item, present);
@@ -70,6 +72,11 @@ class Heirs {
     for (const QORBaseUnknown_var& each : present) QORHandOver(each, present, ends);
   }
 
+  // The part still has that piece, outside of the detail.
+  static bool IsLeftOut(const QORKnownItem& gone, const QORKnownItem& present) {
+    const int count = QORGetPieceNumber(gone.item).count;
+    return count > 0 && count == QORGetPieceNumber(present.item).count;
+  }
   bool HasCome(const QORKnownItem& item) const {
     return std::ranges::find(items_.come, item.item, &QORKnownItem::item) != items_.come.end();
   }

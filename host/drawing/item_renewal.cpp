@@ -103,7 +103,9 @@ class Renewal {
       return;
     }
     if (wasLost) return;
-    QORSetItemShape(item, {});
+    QORItemShape nothing;
+    nothing.piece = QORGetPieceNumber(item);
+    QORSetItemShape(item, nothing);
     item->MoveTo("Items", view_.Record(), "Lost");
   }
   void TakeBack(const QORVar<QORFeature>& item) {
@@ -153,16 +155,18 @@ class Renewal {
     std::ranges::copy(items, std::back_inserter(GetPieces(origin).gone));
   }
 
-  // Of several pieces, those that stay where they are keep their items, then those that keep one end, then those that
-  // lie where they did and have got other ends; the others follow in their order.
+  // Of several pieces, each keeps its item by its number, where a detail may leave some out. Else those that stay where
+  // they are keep theirs, then those that keep one end, then those that lie where they did and have got other ends; the
+  // others follow in their order.
   void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
     const std::size_t before = renewed_.present.size();
+    Match(items, lines, IsSamePiece);
     if ((lines.size() > 1 || items.size() > 1) && !PutInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
       Match(items, lines, SharesEnd);
       Match(items, lines, LiesAt);
     }
-    Match(items, lines, [](const QORKnownItem&, const QORViewLine&) { return true; });
+    Match(items, lines, [](const auto& item, const auto& line) { return !IsOtherPiece(item, line); });
     LeaveOut(origin, items);
     if (!lines.empty()) {
       const QORViewLine& first = *lines[0];
@@ -180,7 +184,7 @@ class Renewal {
     std::ranges::subrange present(items.begin(), std::ranges::find_if(items, isLost));
     if (present.size() < 2 || lines.size() < 2) return false;
     if (!SortAlongLine(present, [](const QORKnownItem& each) { return FindMiddle(each); }) ||
-        !SortAlongLine(lines, [this](const QORViewLine* each) { return FindMiddle(each->shown.curve, plane_); }))
+        !SortAlongLine(lines, [this](const QORViewLine* each) { return QORFindMiddle(each->shown.curve, plane_); }))
       return false;
     if (present.size() != lines.size()) {
       PutMiddleLast(present, lines.size());
@@ -197,6 +201,13 @@ class Renewal {
   static void PutMiddleLast(Pieces& pieces, std::size_t count) {
     if (pieces.size() > count) std::rotate(pieces.begin() + (count + 1) / 2, pieces.end() - count / 2, pieces.end());
   }
+  static bool IsSamePiece(const QORKnownItem& item, const QORViewLine& line) {
+    return line.shown.piece.count > 0 && QORGetPieceNumber(item.item) == line.shown.piece;
+  }
+  static bool IsOtherPiece(const QORKnownItem& item, const QORViewLine& line) {
+    const auto [number, count] = QORGetPieceNumber(item.item);
+    return count > 0 && count == line.shown.piece.count && number != line.shown.piece.number;
+  }
   static bool SharesEnd(const QORKnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);
     return shape && shape->SharesEnd(line.shown);
@@ -206,17 +217,10 @@ class Renewal {
     return shape && shape->LiesAt(line.shown);
   }
 
-  // None: it isn't straight.
-  static std::optional<QORMathPoint> FindMiddle(const QORPLine_var& line, const QORMathPlane& plane) {
-    if (!line) return {};
-    const QORCrvLimits limits = line->GetLimits();
-    const QORMathPoint2D middle = line->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
-    return plane.EvalPoint(middle.x, middle.y);
-  }
   static std::optional<QORMathPoint> FindMiddle(const QORKnownItem& item) {
     const QORItemShape* shape = QORGetItemShape(item.item);
     const QORPLine_var line = shape ? shape->geometry.Get() : QORGeometry_var();
-    return line ? FindMiddle(line, line->GetSupport()->GetPlane()) : std::nullopt;
+    return line ? QORFindMiddle(line, line->GetSupport()->GetPlane()) : std::nullopt;
   }
   // As they lie in space: a face that was drawn from its other end has them the other way round. False: not all of them
   // are straight.
@@ -224,14 +228,7 @@ class Renewal {
   static bool SortAlongLine(Pieces& pieces, const Find& findMiddle) {
     const auto isStraight = [&](const auto& each) { return findMiddle(each).has_value(); };
     if (!std::ranges::all_of(pieces, isStraight)) return false;
-    constexpr double square = 1e-3;  // radians: a part that was turned by a rounded angle lies as it would without that
-    const auto liesBefore = [](const std::optional<QORMathPoint>& a, const std::optional<QORMathPoint>& b) {
-      const QORMathVector way = *b - *a;
-      for (const double each : {way.x, way.y, way.z})
-        if (std::abs(each) > square * way.Norm()) return each > 0;
-      return false;
-    };
-    std::ranges::stable_sort(pieces, liesBefore, findMiddle);
+    std::ranges::stable_sort(pieces, QORLiesBefore, findMiddle);
     return true;
   }
 
@@ -244,7 +241,8 @@ class Renewal {
       if (found == items.end()) return false;
       if (renewed_.lost.contains(found->item)) renewed_.come.push_back(*found);
       TakeBack(found->item);
-      if (!Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
+      if (!Shows(*found, *line) || QORGetPieceNumber(found->item) != line->shown.piece)
+        QORSetItemShape(found->item, shapes_.Make(line->shown));
       QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
       renewed_.present.push_back(*found);
       items.erase(found);

@@ -83,6 +83,7 @@ QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {
   QORItemShape shape;
   shape.point = line.point;
   shape.wholeEnds = line.wholeEnds;
+  shape.piece = line.piece;
   if (!factory_) return shape;
   if (!line.curve) {
     shape.geometry = QORKeptGeometry(factory_->CreatePoint(plane_.EvalPoint(line.point.x, line.point.y)));
@@ -163,6 +164,11 @@ const QORItemShape* QORGetItemShape(const QORBaseUnknown* item) {
 std::optional<std::array<QORMathPoint2D, 2>> QORFindWholeEnds(const QORBaseUnknown* item) {
   const QORItemShape* const shape = QORGetItemShape(item);
   return shape ? shape->wholeEnds : std::nullopt;
+}
+
+QORPieceNumber QORGetPieceNumber(const QORBaseUnknown* item) {
+  const QORItemShape* const shape = QORGetItemShape(item);
+  return shape ? shape->piece : QORPieceNumber();
 }
 
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape) {

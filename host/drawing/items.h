@@ -35,6 +35,7 @@ class QORItemShape final : public QORFeatureData {
   QORKeptGeometry geometry, support;
   QORMathPoint2D point;                                    // in the view, unless there is a curve
   std::optional<std::array<QORMathPoint2D, 2>> wholeEnds;  // as QORProjectedLine has them
+  QORPieceNumber piece;                                    // the same; kept while the view leaves it out
 };
 
 // Puts the line into a drawing's geometry.
@@ -52,7 +53,8 @@ class QORItemShapes {
 const QORItemShape* QORGetItemShape(const QORBaseUnknown* item);  // null for other objects
 // Where the line of an item would end if its view showed all of it. None: it does, or this is no item.
 std::optional<std::array<QORMathPoint2D, 2>> QORFindWholeEnds(const QORBaseUnknown* item);
-const char* QORGetItemType(const QORProjectedLine& line);  // the late type of items that show such lines
+QORPieceNumber QORGetPieceNumber(const QORBaseUnknown* item);  // 0 for other objects
+const char* QORGetItemType(const QORProjectedLine& line);      // the late type of items that show such lines
 // The items' own interfaces see the new shape at once, and what depends on the item is marked.
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 

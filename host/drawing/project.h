@@ -12,6 +12,13 @@
 #include "host/math/math2d.h"
 #include "host/modeler/factory.h"
 
+// Which one it is of several pieces that lie on one straight line, as a section shows the ground of a channel that
+// winds.
+struct QORPieceNumber {
+  int number = 0, count = 0;  // 0: it is alone, or nobody has to know, since the view shows all of them
+  friend bool operator==(const QORPieceNumber&, const QORPieceNumber&) = default;
+};
+
 // A curve or a point on the plane, with the cell that it shows. No container holds the curve.
 struct QORProjectedLine {
   QORPCurve_var curve;   // in the coordinates of the plane; null for a point
@@ -23,6 +30,7 @@ struct QORProjectedLine {
   bool isSmooth = false;  // the two faces of the edge go over into each other
   // Of a piece that a restriction has left: where the whole curve would start and end, moved as the piece is.
   std::optional<std::array<QORMathPoint2D, 2>> wholeEnds;
+  QORPieceNumber piece = {};
 };
 using QORProjectedLines = std::vector<QORProjectedLine>;
 

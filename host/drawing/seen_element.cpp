@@ -5,6 +5,7 @@
 #include <string>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/items.h"
 #include "host/drawing/project.h"
 #include "host/drawing/records.h"
 #include "host/drawing/shown_cell.h"
@@ -30,8 +31,15 @@ int CountPieces(const QORBaseUnknown_var& item) {
     const QORIBRepAccess_var shown = QORGetAccessOf(line);
     return shown == access || (cells.Size() > 1 && shown && cells.Locate(shown->GetCell()));
   };
-  return static_cast<int>(std::ranges::count_if(
-      lines, [&](const QORIDrawItem_var& line) { return QORFields(line).GetInt("Side") == side && showsFace(line); }));
+  int shown = 0, numbered = 0, inAll = 0;
+  for (const QORIDrawItem_var& line : lines) {
+    if (QORFields(line).GetInt("Side") != side || !showsFace(line)) continue;
+    ++shown;
+    const int count = QORGetPieceNumber(line).count;
+    numbered += count > 0;
+    inAll = std::max(inAll, count);
+  }
+  return shown + std::max(inAll - numbered, 0);  // with those that a detail leaves out
 }
 
 QORMathVector GetSpan(const std::vector<double>& extent) {

@@ -1,7 +1,11 @@
 #include "host/drawing/view_lines.h"
 
+#include <algorithm>
+#include <cmath>
 #include <limits>
+#include <map>
 #include <memory>
+#include <tuple>
 #include <utility>
 
 #include "host/drawing/elements_2d.h"
@@ -84,6 +88,44 @@ std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, co
   return QORKeepComponent(part, std::move(showing));
 }
 
+// -------------------------------------------------------------------------------------------------------------- Pieces
+
+std::optional<QORMathPoint> QORFindMiddle(const QORPLine_var& line, const QORMathPlane& plane) {
+  if (!line) return {};
+  const QORCrvLimits limits = line->GetLimits();
+  const QORMathPoint2D middle = line->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+  return plane.EvalPoint(middle.x, middle.y);
+}
+
+bool QORLiesBefore(const std::optional<QORMathPoint>& middle, const std::optional<QORMathPoint>& other) {
+  constexpr double square = 1e-3;  // radians: a part that was turned by a rounded angle lies as it would without that
+  const QORMathVector way = *other - *middle;
+  for (const double each : {way.x, way.y, way.z})
+    if (std::abs(each) > square * way.Norm()) return each > 0;
+  return false;
+}
+
+namespace {
+
+// Before a detail leaves some of them out.
+void NumberPieces(const QORMathPlane& plane, std::vector<QORViewLine>& lines) {
+  using Origin = std::tuple<const QORCell*, const QORShownBody*, int>;
+  std::map<Origin, std::vector<QORViewLine*>> origins;
+  for (QORViewLine& line : lines) {
+    const QORCell_var cell = QORGetFirstPiece(line.shown.cell);
+    if (cell && QORPLine_var(line.shown.curve)) origins[{cell, line.source, line.shown.side}].push_back(&line);
+  }
+  for (auto& [origin, pieces] : origins) {
+    if (pieces.size() < 2) continue;
+    std::ranges::stable_sort(pieces, QORLiesBefore,
+                             [&](const QORViewLine* each) { return QORFindMiddle(each->shown.curve, plane); });
+    const int count = static_cast<int>(pieces.size());
+    for (int i = 0; i < count; ++i) pieces[i]->shown.piece = {i + 1, count};
+  }
+}
+
+}  // namespace
+
 // -------------------------------------------------------------------------------------------------------------- Bounds
 
 namespace {
@@ -121,6 +163,7 @@ class Bounds {
     if (const QORIDetail_var detail = generation->GetDetail()) ReadProfile(detail);
   }
   bool KeepAll() const { return !radius_ && box_.IsEmpty() && breaks_.strips.empty(); }
+  bool MayPart() const { return !breaks_.strips.empty(); }  // else no more than one piece is left of a straight line
   void Restrict(QORProjectedLines& lines) const {
     if (radius_)
       QORKeepInCircle(centre_, radius_, lines);
@@ -243,6 +286,7 @@ std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation, 
 
   const Bounds bounds(generation);
   if (bounds.KeepAll()) return lines;
+  if (!bounds.MayPart()) NumberPieces(plane, lines);
   std::vector<QORViewLine> kept;
   for (const QORViewLine& line : lines) {
     QORProjectedLines pieces{line.shown};

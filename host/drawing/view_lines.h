@@ -26,6 +26,10 @@ struct QORViewLine {
 // Edges and faces that were cut have several pieces, of which the first stands for all.
 inline QORCell_var QORGetFirstPiece(const QORCell_var& cell) { return cell ? cell->GetFirstPiece() : QORCell_var(); }
 
+// The order of pieces on one straight line in space, from whichever side it is seen. None: the curve isn't straight.
+std::optional<QORMathPoint> QORFindMiddle(const QORPLine_var& line, const QORMathPlane& plane);
+bool QORLiesBefore(const std::optional<QORMathPoint>& middle, const std::optional<QORMathPoint>& other);
+
 // Appends the bodies of the products. False: the features of one fail at the moment.
 bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORShownBody>& bodies);
 // The cell of a product that the view shows. Null: it shows none.

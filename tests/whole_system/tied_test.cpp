@@ -13,6 +13,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -1394,6 +1395,60 @@ TEST_F(TiedToAView, DimensionLinesStandAsIfTheFrameOfADetailHadNeverMoved) {
   moveFrame(85);
   EXPECT_GT(getLine(0).y, 80);
   EXPECT_LT(getLine(0).DistanceTo(getLine(1)), 1e-6) << getLine(0).y;
+}
+
+// A section shows the ground of all channels as pieces of one face, whose inlet stays while the others move. The frame
+// of a detail leaves out some of them.
+TEST_F(TiedToAView, LeadersInADetailOfASectionStayInTheirChannel) {
+  constexpr int channels = 5;
+  constexpr double first = 8, pitch = 8, width = 3, ground = 8;
+  const auto draw = [](double moved) {
+    std::vector<double> outline{5, 1};
+    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    lineTo(8, 1);
+    for (int i = 0; i < channels; ++i) {
+      const double low = first + pitch * i + moved;
+      lineTo(8, low);
+      lineTo(95, low);
+      lineTo(95, low + width);
+      lineTo(8, low + width);
+    }
+    lineTo(5, first + pitch * (channels - 1) + moved + width);
+    return outline;
+  };
+  for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);
+  const QORISpecObject_var net =
+      QORPartBuilder::AddPad(plate.tool, {{0, 0, ground}, {1, 0, 0}, {0, 1, 0}}, ToProfile(draw(0)), 2, 1);
+  constexpr double cutAt = 50, centre[] = {25, ground}, radius = 14;
+  const QORISpecObject_var frame = QORI2DWFFactory_var(view)->CreateCircle(centre, radius);
+  view = sheet.Show(plate.GetRoot(), {{cutAt, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+  QORDrawingServices::MakeDetail(view, {frame});
+  Sheet::Cut(view, {-5, 0, 65, 0});
+  std::vector<QORIDrwLeader_var> leaders;  // in all channels that the detail shows whole
+  for (const int i : {1, 2, 3}) {
+    const QORMathPoint2D tip(first + pitch * i + 1, ground);
+    leaders.push_back(Point(tip, FindItem(tip)));
+  }
+  double moved = 0, frameMoved = 0;
+  const auto expect = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < leaders.size(); ++i) {
+      const double low = first + pitch * (static_cast<double>(i) + 1) + moved;
+      if (std::abs(low + width / 2 - centre[0] - frameMoved) + width / 2 > radius) continue;  // it isn't shown
+      EXPECT_NEAR(leaders[i]->GetPoint(1).x, low + 1, 1e-6)
+          << i << ", moved by " << moved << ", and the frame by " << frameMoved;
+    }
+  };
+  for (const double by : {-2.0, 4.0, pitch, 0.0, -5.0, 0.0}) {
+    moved = by;
+    QORFields(net).SetReals("Profile", draw(by));
+    expect();
+  }
+  for (const double by : {pitch, -pitch, 2 * pitch, 0.0}) {
+    QORSketchServices::Transform(frame, {QORMath2x2Matrix(), {by - frameMoved, 0}});
+    frameMoved = by;
+    expect();
+  }
 }
 
 // Breaks and frames only take away what a view shows of the part. Dimensions and drawn lines stand beside that.
