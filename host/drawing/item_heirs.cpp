@@ -28,7 +28,7 @@ class Heirs {
     for (const QORKnownItem& each : items_.gone) {
       HandToOtherKind(each);
       HandToNeighbours(each);
-      FollowPieces(each, QOREnds::Others);
+      FollowPieces(each, true);
       QORFollowPart(each.item);  // it may show in its rims, or have done so until now
     }
     FollowSteps();
@@ -36,7 +36,7 @@ class Heirs {
     for (const QORKnownItem& each : items_.present) {
       PartAgain(each);
       if (each.access) QORFollowPart(each.item);
-      FollowPieces(each, QOREnds::Same);
+      FollowPieces(each, false);
     }
   }
 
@@ -144,9 +144,9 @@ class Heirs {
 
   // An edge or face that was cut has become several, of which its item shows one, or none where that has no such
   // outline. Faces that lay flush have parted, and each has its own line again. And a piece whose ends are both gone
-  // can't be told from others any more: its place tells where it is. What was cut has the given ends now: an item that
-  // is gone has its pieces in those of others.
-  void FollowPieces(const QORKnownItem& item, QOREnds ofCut) const {
+  // can't be told from others any more: its place tells where it is. An item that is gone has its pieces in those of
+  // others.
+  void FollowPieces(const QORKnownItem& item, bool isGone) const {
     const bool isUsed = QORDftModelToolbox::IsUsed(item.item);
     if (!item.access || !(isUsed || HasGone(item))) return;
     QORListValQORBaseUnknown_var cells = item.access->ListCells();
@@ -164,8 +164,8 @@ class Heirs {
           piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
     }
-    if (HasGone(item)) GrowTogether(item.item, pieces);
-    if (isUsed) QORHandOver(item.item, pieces, isCut ? ofCut : QOREnds::Others, heirs);
+    if (isGone) GrowTogether(item.item, pieces);
+    if (isUsed) QORHandOver(item.item, pieces, isCut && !isGone ? QOREnds::Same : QOREnds::Others, heirs);
   }
   // What is tied to either stays at its place, and finds its own line again once they part.
   static void GrowTogether(const QORISpecObject_var& gone, std::vector<QORBaseUnknown_var> present) {
