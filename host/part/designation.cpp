@@ -216,6 +216,14 @@ Cells Designation::FindAtCorners(const QORBody_var& body) const {
   return found.size() == 1 ? found : Cells();
 }
 
+bool Designation::HasLostCorner(const QORBody_var& body) const {
+  const QORListValQORBaseUnknown_var alike = FindPieces(body);
+  return std::ranges::any_of(ends, [&alike](const std::string& end) {
+    return std::ranges::none_of(
+        alike, [&end](const QOREdge_var edge) { return edge && IsAmong(QORListEndCorners({edge}), end); });
+  });
+}
+
 QORListValQORBaseUnknown_var Designation::FindPieces(const QORBody_var& body) const {
   QORListValQORBaseUnknown_var alike;
   body->FindCells(cell.GetLabel(), alike);

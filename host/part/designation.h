@@ -47,6 +47,7 @@ struct Designation {
   // too, it goes on to where its line ends now. Empty: something else parts the line there, so that it may be any of
   // several.
   Cells FindAtCorners(const QORBody_var& body) const;
+  bool HasLostCorner(const QORBody_var& body) const;  // of those of a piece
 };
 
 // Pieces of one face lie on one surface, those of one edge on one curve, or a free one was cut at the seams of faces.

@@ -219,22 +219,46 @@ static long CountEdges(const Cells& cells) {
       cells, [](const QORCell_var& cell) { return QOREdge_var(cell) && cell->GetFirstPiece() == cell; });
 }
 
+// What the corner of a piece is called at the same place of the other part, by the edges that both have there. One that
+// is gone leads nowhere there, either.
+static std::string CarryCorner(const std::string& corner, const Cells& there, const Cells& here,
+                               const QORSamePart& same) {
+  for (std::size_t i = 0; i < there.size(); ++i) {
+    const QOREdge_var edge = there[i], edgeHere = here[i];
+    const std::vector<std::string> names = QORListEndCorners({edge}), namesHere = QORListEndCorners({edgeHere});
+    const auto found = std::ranges::find(names, corner);
+    if (found == names.end() || namesHere.empty()) continue;
+    QORVertex_var start, startHere, unused;
+    edge->GetVertices(start, unused);
+    edgeHere->GetVertices(startHere, unused);
+    const bool runsBack = !(same.Carry(start) == startHere);
+    return namesHere[(found - names.begin() + runsBack) % 2];
+  }
+  return QORCellName(corner).Renumber({}).GetLabel();
+}
+
 bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& other) {
   const auto same = other.Get() ? QORSamePart::Find(*other.Get(), tool) : std::nullopt;
   if (!same) return false;
   Cells cells = designation.FindCells(same->body);
   if (cells.empty()) return false;
   const bool areSeveral = designation.cell.GetKey().empty() && cells.size() > 1;  // for which the label alone stands
-  const bool isOneEdge = CountEdges(cells) == 1;
+  const bool isOneEdge = CountEdges(cells) == 1, hasLostCorner = designation.HasLostCorner(same->body);
   if (designation.ends.empty()) cells.resize(1);
+  const Cells there = cells;
   for (QORCell_var& cell : cells)
     if (!(cell = same->Carry(cell))) return false;
   designation.cell = areSeveral ? cells[0]->GetLabel() : cells[0]->GetDesignation();
   if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
-  if (!designation.ends.empty())
-    designation.ends = QORListEndCorners({cells.begin(), cells.end()});
-  else if (isOneEdge && CountEdges(designation.FindCells(body_)) > 1)
+  if (!designation.ends.empty()) {
+    const std::vector<std::string> corners = QORListEndCorners({cells.begin(), cells.end()});
+    if (corners.empty() || hasLostCorner)  // notches have parted it, or taken its end
+      for (std::string& end : designation.ends) end = CarryCorner(end, there, cells, *same);
+    else
+      designation.ends = corners;
+  } else if (isOneEdge && CountEdges(designation.FindCells(body_)) > 1) {
     designation.MeanPiece(body_);  // here a groove has cut it out of a longer one
+  }
   return true;
 }
 

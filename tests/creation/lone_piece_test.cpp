@@ -2,6 +2,7 @@
 // again, and follows the feature at which it ends.
 #include <cmath>
 
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -10,6 +11,9 @@ class LonePiece : public PartDimension {
  protected:
   static void Reshape(const QORISpecObject_var& box, double from, double to) {
     QORFields(box).SetReals("Profile", {from, -5, 1, to, -5, 1, to, 65, 1, from, 65});
+  }
+  static QORISpecObject_var AddNotch(const Plate& plate, double from, double to) {
+    return QORPartBuilder::AddPad(plate.tool, {}, {from, -5, 1, to, -5, 1, to, 5, 1, from, 5}, 10, 1);
   }
   QORIDrwDimDimension_var Measure(double x) const {
     Sheet::Update(view);
@@ -92,6 +96,33 @@ TEST_F(LonePiece, FollowsTheFeatureAtItsEnd) {
     QORDeleteFeature(notch);
     Expect(length, 100);
   }
+}
+
+// Who takes the same part from another document sees what has changed there since.
+TEST_F(LonePiece, ReachesOverItsNotchInTheNextRevision) {
+  const auto make = [](const Plate& plate) {
+    AddNotch(plate, 20, 30);
+    QORPartBuilder::AddPad(plate.tool, {}, {5, 50, 30, 34}, 10);
+  };
+  make(plate);
+  const QORIDrwDimDimension_var edge = Measure(80), rim = Create(DrwDimLengthCurvilinear, {{{50, -4}}}, {50, -20});
+  const auto expectBoth = [&] {
+    Expect(edge, 34);
+    Expect(rim, 68 * std::acos(30 / 34.));
+  };
+  expectBoth();
+  const Plate next;
+  make(next);
+  QORISpecObject_var last;
+  for (const Plate* each : {&plate, &next}) {
+    AddNotch(*each, 80, 90);
+    last = AddNotch(*each, 48, 52);
+  }
+  expectBoth();
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId()), S_OK);
+  expectBoth();
+  Reshape(last, 46, 50);
+  expectBoth();
 }
 
 }  // namespace
