@@ -82,6 +82,10 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
   QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
   bool EndsAtOtherFeature() override;
+  bool HasLostCorner() override {
+    const QORBody_var body = GetBody();
+    return body && GetDesignation().HasLostCorner(body);
+  }
   HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;
   unsigned GetSupportFlags() override { return designation_.flags; }
   int Supports(unsigned flag) override { return flag && (designation_.flags & flag) == flag; }

@@ -53,6 +53,8 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   // Of an edge: a feature that came after its faces has cut it there, or an older hole, so that there may be more of it
   // beyond.
   virtual bool EndsAtOtherFeature() = 0;
+  // Of a piece that was picked of an edge: one of the corners at its ends is gone.
+  virtual bool HasLostCorner() = 0;
   // The access for the same cell with other support flags. E_FAIL when it has no cell now.
   virtual HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) = 0;
   virtual unsigned GetSupportFlags() = 0;

@@ -125,4 +125,47 @@ TEST_F(LonePiece, ReachesOverItsNotchInTheNextRevision) {
   expectBoth();
 }
 
+// Then it may be either side of the notch or groove that is meant.
+TEST_F(LonePiece, TellsThatItHasLostItsEndWhereAnotherCutPartsIt) {
+  const QORISpecObject_var shaft = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Shaft"));
+  const auto turn = [&shaft](double inner, double from, double to, int remove) {
+    const QORMathPlane lying({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
+    return QORPartBuilder::AddShaft(shaft, lying, {inner, from, 1, 20, from, 1, 20, to, 1, inner, to}, QOR2PI, remove);
+  };
+  turn(0, 0, 100, 0);
+  for (const bool isShaft : {false, true}) {
+    const auto cut = [&](double from, double to) {
+      return isShaft ? turn(15, from, to, 1) : AddNotch(plate, from, to);
+    };
+    if (isShaft)
+      view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(shaft)->GetDocument()), Sheet::Front());
+    for (const bool isPartedFirst : {true, false}) {
+      SCOPED_TRACE(testing::Message() << (isShaft ? "shaft" : "plate") << (isPartedFirst ? ", parted first" : ""));
+      const QORISpecObject_var end = cut(20, 30);
+      Sheet::Update(view);
+      const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{60, isShaft ? 20. : 0.}}}, {60, -30});
+      QORISpecObject_var other = isPartedFirst ? cut(80, 90) : nullptr;
+      Expect(length, 70);
+      QORDeleteFeature(end);
+      if (!isPartedFirst) {
+        Expect(length, 100);
+        other = cut(80, 90);
+      }
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_TRUE(IsMarked(length));
+      QORDeleteFeature(other);
+      Expect(length, 100);
+    }
+  }
+}
+
+TEST_F(LonePiece, EndsAtTheNotchThatHasComeInPlaceOfAnotherOne) {
+  const QORISpecObject_var end = AddNotch(plate, 20, 30);
+  const QORIDrwDimDimension_var length = Measure(60);
+  Expect(length, 70);
+  QORDeleteFeature(end);
+  AddNotch(plate, 10, 18);
+  Expect(length, 82);
+}
+
 }  // namespace

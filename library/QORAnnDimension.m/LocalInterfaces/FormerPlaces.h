@@ -38,3 +38,8 @@ class FormerPlaces {
 void FollowMirroredRing(Redrawing& drawing);
 // On the rim of a part, it can't go over to the other piece.
 bool HasLostRim(const Redrawing& drawing);
+
+// ---- Of a length on one piece of an edge or face
+
+// What it ended at is gone, and something else parts the line where it was measured: it may be on either side of that.
+bool HasLostPiece(const Redrawing& drawing);

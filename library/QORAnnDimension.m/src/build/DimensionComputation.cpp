@@ -181,7 +181,7 @@ bool ComputeLine(Redrawing& drawing) {
 
   FormerSides line(drawing, sides);
   if (!line.Draw() || !size.IsAsItWasMade(drawing.drawn.GetValue()) || NeedsLostEdge(drawing) ||
-      places.HaveLostValue(drawing) || HasLostRim(drawing))
+      places.HaveLostValue(drawing) || HasLostRim(drawing) || HasLostPiece(drawing))
     return false;
 
   places.Remember(drawing);

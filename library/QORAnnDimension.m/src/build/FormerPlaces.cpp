@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FormerPlaces.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <tuple>
 
@@ -157,4 +158,52 @@ bool HasLostRim(const Redrawing& drawing) {
   };
   const PieceEnds ends(rim.record.RealA);
   return wasFrom(ends.start, ends.end) || wasFrom(ends.end, ends.start);
+}
+
+namespace {
+
+// What the measured piece of an edge or face ended at, when that was picked.
+bool HasLostEnd(const QORIBRepAccess_var& access, const PieceEnds& ends) {
+  if (!ends.start || ends.AreAtJoint()) return access->HasLostCorner();
+  const QORListValQORBaseUnknown_var pieces = access->ListPieces();
+  return std::ranges::any_of(std::array{ends.start, ends.end}, [&pieces](std::uint32_t end) {
+    return std::ranges::none_of(pieces,
+                                [end](const QORFace_var face) { return face && PieceEnds(end, end).LieOn(face); });
+  });
+}
+
+// Whether any of the edge or face lies along the way from the start to the end.
+bool LiesBetween(const QORBaseUnknown_var& cell, const QORMathPlane& plane, const QORMathPoint2D& start,
+                 const QORMathPoint2D& end) {
+  const QORFace_var face = cell;
+  std::vector<double> ways;
+  for (const QOREdge_var edge : face ? face->ListEdges() : QORListValQORBaseUnknown_var{cell}) {
+    QORVertex_var corners[2];
+    edge->GetVertices(corners[0], corners[1]);
+    for (const QORVertex_var& corner : corners) {
+      if (!corner) continue;
+      QORMathPoint2D seen;
+      plane.Project(corner->GetPoint()->GetPoint(), seen.x, seen.y);
+      ways.push_back((seen - start) * Unit(end - start));
+    }
+  }
+  constexpr double near = GetDrwTolerance(DrwLength);
+  return !ways.empty() && std::ranges::max(ways) > near && std::ranges::min(ways) < start.DistanceTo(end) - near;
+}
+
+}  // namespace
+
+bool HasLostPiece(const Redrawing& drawing) {
+  const DimensionParts& parts = drawing.parts;
+  const std::optional<SeenPlanes>& then = drawing.since.then;
+  if (!drawing.isOfPart || !then || parts.type != DrwDimLength) return false;
+  const MeasuredElement line(parts, 1);
+  const QORIConnector_var connector = line.connector;
+  const QORIBRepAccess_var access = connector ? connector->GiveReferenceObject() : nullptr;
+  if (!access || !HasLostEnd(access, PieceEnds(line.record.RealA))) return false;
+  const StoredPoints before = parts.GetPoints();
+  return std::ranges::any_of(access->ListPieces(), [&](const QORBaseUnknown_var& piece) {
+    return LiesBetween(piece, then->ends[0], before.points[3], before.points[4]) &&
+           !LiesBetween(piece, drawing.since.now.ends[0], drawing.drawn.Pt1LDR(), drawing.drawn.Pt2LDR());
+  });
 }
