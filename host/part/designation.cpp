@@ -102,6 +102,15 @@ struct PiecesOfCurve {
         ranges.push_back(*range);
       }
   }
+  // Whether it is one of these. On either side of a notch lies one of the same label, which older designations don't
+  // tell apart.
+  bool IsAmong(const std::vector<std::string>& corners, const std::string& name) const {
+    const auto contain = [&corners](const std::string& each) { return std::ranges::count(corners, each) > 0; };
+    const bool areTold =
+        std::ranges::any_of(ranges, [&](const auto& piece) { return contain(piece.start) || contain(piece.end); });
+    return areTold ? contain(name) : part::IsAmong(corners, name);
+  }
+
   double turn;
   std::vector<QOREdge_var> edges;
   std::vector<NamedRange<std::string>> ranges;
@@ -115,8 +124,8 @@ void TakePiecesFromCorner(const std::vector<std::string>& corners, Cells& cells)
   if (pieces.turn > 0) return;
   std::optional<double> from, to;
   for (const auto& [low, high, start, end] : pieces.ranges) {
-    if (IsAmong(corners, start)) from = low;
-    if (IsAmong(corners, end)) to = high;
+    if (pieces.IsAmong(corners, start)) from = low;
+    if (pieces.IsAmong(corners, end)) to = high;
   }
   if (from.has_value() == to.has_value()) return;
   cells.clear();
@@ -208,7 +217,7 @@ Cells Designation::FindAtCorners(const QORBody_var& body) const {
   Cells found;
   for (std::size_t i = 0; i < pieces.edges.size(); ++i) {
     const auto& [low, high, start, end] = pieces.ranges[i];
-    const bool startsThere = IsAmong(ends, start), endsThere = IsAmong(ends, end);
+    const bool startsThere = pieces.IsAmong(ends, start), endsThere = pieces.IsAmong(ends, end);
     for (const auto& other : pieces.ranges)
       if ((startsThere && other.low > low) || (endsThere && other.low < low)) return {};
     if (startsThere || endsThere) found.push_back(pieces.edges[i]);

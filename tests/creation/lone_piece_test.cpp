@@ -159,6 +159,18 @@ TEST_F(LonePiece, TellsThatItHasLostItsEndWhereAnotherCutPartsIt) {
   }
 }
 
+// That has a corner of the same faces on its other side.
+TEST_F(LonePiece, StaysOnItsSideOfARoundNotchWhenTheCornerOfThePlateIsCutOff) {
+  plate.AddHole(85, 0, 10);
+  const QORIDrwDimDimension_var left = Measure(60), right = Measure(95);
+  Expect(left, 80);
+  Expect(right, 10);
+  AddBox({-5, -5}, {4, 4}, -1, 20, 1);
+  AddBox({97, -5}, {105, 4}, -1, 20, 1);
+  Expect(left, 76);
+  Expect(right, 7);
+}
+
 TEST_F(LonePiece, EndsAtTheNotchThatHasComeInPlaceOfAnotherOne) {
   const QORISpecObject_var end = AddNotch(plate, 20, 30);
   const QORIDrwDimDimension_var length = Measure(60);
