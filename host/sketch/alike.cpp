@@ -78,9 +78,9 @@ void QORWishes::KeepSquare() {
     else
       KeepWay(line, Free);
   }
-  // Its sides stay parallel, rather than the radii beside them: all of a track gets as wide as one piece of it.
-  for (const auto& [first, second, ends] : outline_.GetWalls())
-    if (plan_.AreParallel(first, second)) KeepAngle(first, second);
+  // The sides of a track stay parallel, rather than the radii beside them: all of it gets as wide as one piece.
+  for (const QOROutline::Bend& bend : outline_.GetBends())
+    for (const auto& [line, other] : bend.legs) KeepAngle(line, other);
 }
 
 // A hexagon that gets another width across its flats stays regular. A new angle only turns it.

@@ -97,8 +97,12 @@ class QOROutline {
   bool IsOfWall(int face, std::size_t endCount) const;
   bool IsWallEnd(int line, int face) const;
   bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
-  // Both sides of a pipe, strap or track where it is bent: arcs about one centre.
-  const std::vector<std::array<int, 2>>& GetBends() const { return bends_; }
+  // Both sides of a pipe, strap or track where it is bent: arcs about one centre, and the lines before and behind them.
+  struct Bend {
+    int first, second;
+    std::array<std::array<int, 2>, 2> legs;
+  };
+  const std::vector<Bend>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
@@ -235,7 +239,7 @@ class QOROutline {
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
-  std::vector<std::array<int, 2>> bends_;
+  std::vector<Bend> bends_;
   std::vector<std::vector<int>> pieces_ = {{}};
   std::size_t firstHinged_ = 0;  // of the pieces
   std::vector<int> pieceOf_;     // of the curves

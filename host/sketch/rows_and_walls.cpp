@@ -47,9 +47,8 @@ void QOROutline::FindWalls() {
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
       if (IsWall(lines_[i], lines_[k], corners))
         walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
-  for (const auto& [arc, other] : bends_)
-    for (const auto& [first, second] : {std::pair(partners_[arc].start, partners_[other].start),
-                                        std::pair(partners_[arc].end, partners_[other].end)}) {
+  for (const Bend& bend : bends_)
+    for (const auto& [first, second] : bend.legs) {
       const std::vector<int> known = ListFaces(first);
       if (std::ranges::count(known, second) == 0 && IsWall(first, second, corners, true))
         walls_.push_back({first, second, ListWallEnds(first, second)});
@@ -164,6 +163,7 @@ void QOROutline::FindBends() {
   for (std::size_t i = 0; i < arcs.size(); ++i)
     for (std::size_t k = i + 1; k < arcs.size(); ++k) {
       const Curve &first = plan_.curves[arcs[i]], &second = plan_.curves[arcs[k]];
+      const Partners &ends = partners_[arcs[i]], &others = partners_[arcs[k]];
       const QORMathPoint2D centre = plan_.PlaceOf(first);
       if (centre.DistanceTo(plan_.PlaceOf(second)) > Near) continue;
       const double one = plan_.unknowns[first.radius].before, other = plan_.unknowns[second.radius].before;
@@ -174,7 +174,7 @@ void QOROutline::FindBends() {
       const bool isSlot =
           std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
       if (isBeside(1) && isBeside(2) && !isSlot && std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0)
-        bends_.push_back({arcs[i], arcs[k]});
+        bends_.push_back({arcs[i], arcs[k], {{{ends.start, others.start}, {ends.end, others.end}}}});
     }
 }
 

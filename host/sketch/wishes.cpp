@@ -211,7 +211,7 @@ void QORWishes::KeepRadius(int curve) {
 // A pipe stays as thick as it is when its rows get farther apart, and its rows stay where they are when it gets
 // thicker. A strap or track is as thick in its other bends too, unless nothing but a new centre leaves them room.
 void QORWishes::KeepBends() {
-  for (const auto& [first, second] : outline_.GetBends()) {
+  for (const auto& [first, second, legs] : outline_.GetBends()) {
     const Curve &one = plan_.curves[first], &other = plan_.curves[second];
     const bool isHalfTurn = std::abs(plan_.GetTurn(one) - QORPI) < Exact;
     if (!isHalfTurn && task_.staying == QORTask::Nobody) continue;

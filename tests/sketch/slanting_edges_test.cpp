@@ -347,6 +347,24 @@ TEST(SlantingEdges, AtTheEndOfAWallTurnAlone) {
   stair.ExpectCorners(places);
 }
 
+// The web of a T has its length and its place. The lower side of the flange turns beside it, up to its end.
+TEST(SlantingEdges, TurnOneHalfOfAFlangeWhoseWebIsHeld) {
+  constexpr double half = 150, degrees = 7;
+  const std::vector<QORMathPoint2D> places = {{0, 0},     {330, 0},   {330, 15}, {180, 15},
+                                              {180, 320}, {166, 320}, {166, 15}, {0, 15}};
+  const Plate profile(places, 0);
+  for (const int edge : {0, 2, 3, 5, 7}) profile.Drive(CstLength, profile.edges[edge]);
+  profile.Drive(CstDistance, profile.edges[4], profile.edges[6]);
+  const QORICst_var angle = profile.Drive(CstAngle, profile.edges[2], profile.edges[3]);
+  angle->SetValue(90 + degrees);
+  EXPECT_NEAR(PlanScene::Get(angle), 90 + degrees, Near);
+  for (const int corner : {3, 4, 5, 6})
+    EXPECT_NEAR(PlanScene::At(profile.corners[corner]).DistanceTo(places[corner]), 0, Near) << "corner " << corner;
+  const QORMathPoint2D tip =
+      QORMathPoint2D(places[3] + QORMathVector2D(half, 0)).Rotated(places[3], degrees * QORDegreeToRadian);
+  EXPECT_NEAR(PlanScene::At(profile.corners[2]).DistanceTo(tip), 0, Near);
+}
+
 // A wall round a corner, or a bent strap, whose legs stay square to each other.
 TEST(SlantingEdges, TurnWithTheBevelBetweenTwoSquareLegs) {
   constexpr double width = 40, height = 140, thickness = 5;
