@@ -259,7 +259,8 @@ void QORWishes::KeepRibs() {
   };
   const auto isRidge = [&](int end) { return std::ranges::count_if(plan_.points[end].curves, isSlanting) > 1; };
   for (const std::vector<int>& points : bearing)  // under a single slope, a wall gets as high as that makes it
-    if (isRidge(points.front()) || isRidge(points.back())) KeepEnds(points, *way);
+    if (isRidge(points.front()) || isRidge(points.back()))
+      for (const int end : {points.front(), points.back()}) KeepPlace(end, Turned(*way), dear_);
 }
 
 void QORWishes::KeepStraight(const std::vector<int>& rib) {

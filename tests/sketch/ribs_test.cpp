@@ -125,13 +125,13 @@ TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
 
 // The glazing under a roof, between its first post and its last one.
 struct Gable : PlanScene {
-  Gable(const std::vector<QORMathPoint2D>& heads, double radians) {
+  Gable(const std::vector<QORMathPoint2D>& heads, double radians, bool hasSill = true) {
     for (const QORMathPoint2D& head : heads) {
       feet.push_back(Point(QORMathPoint2D(head.x, 0).Rotated({}, radians)));
       tops.push_back(Point(head.Rotated({}, radians)));
       posts.push_back(Join(feet.back(), tops.back()));
       if (posts.size() == 1) continue;
-      Join(feet.end()[-2], feet.back());
+      if (hasSill) Join(feet.end()[-2], feet.back());
       Join(tops.end()[-2], tops.back());
     }
   }
@@ -162,6 +162,28 @@ TEST(Ribs, StayStraightOnPostsThatKeepTheirPlaces) {
         for (std::size_t i = 0; i < heads.size(); ++i)
           EXPECT_LT(PlanScene::At(gable.tops[i]).DistanceTo(heads[i].Rotated({}, radians)), 1e-6) << "post " << i;
       }
+}
+
+// The ridge stands on a post, and nothing joins the feet. Both rafters get another pitch.
+TEST(Ribs, LeaveTheEavesAsHighAsTheyAreWhenTheRidgeMoves) {
+  constexpr double low = 1900, high = 3200, width = 4800;
+  const auto getHeads = [](double ridge) {
+    std::vector<QORMathPoint2D> heads;
+    for (const double x : {0.0, 800.0, 1600.0, ridge, 3200.0, 4000.0, width})
+      heads.emplace_back(x, low + (high - low) * (x > ridge ? (width - x) / (width - ridge) : x / ridge));
+    return heads;
+  };
+  for (const double radians : {0.0, 0.3})
+    for (const double ridge : {2100, 2750}) {
+      SCOPED_TRACE(testing::Message() << ridge << " at " << radians);
+      const Gable gable(getHeads(2400), radians, false);
+      gable.Drive(CstLength, gable.posts[0]);
+      for (const int post : {1, 2, 4, 5, 6}) gable.Measure(post);
+      gable.Measure(3)->SetValue(ridge);
+      const std::vector<QORMathPoint2D> heads = getHeads(ridge);
+      for (std::size_t i = 0; i < heads.size(); ++i)
+        EXPECT_LT(PlanScene::At(gable.tops[i]).DistanceTo(heads[i].Rotated({}, radians)), 1e-6) << "post " << i;
+    }
 }
 
 // Nothing else is measured, not even the ridge. Either the posts are picked, or their feet.
