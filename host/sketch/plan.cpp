@@ -181,9 +181,8 @@ bool QORPlan::BranchesOff(int branch, int line) const {
     return isTurning;
   };
   return std::ranges::any_of(curves[branch].points, [&](int fork) {
-    const auto isLine = [this](int joined) { return curves[joined].kind == Curve::Line; };
     const std::vector<bool> ofBranch = markTurning(branch, fork), ofLine = markTurning(line, fork);
-    if (std::ranges::count_if(points[fork].curves, isLine) < 3 || ofBranch == ofLine) return false;
+    if (ofBranch == ofLine) return false;
     return std::pair(getWay(line, fork), std::ranges::count(ofLine, true)) >=
            std::pair(getWay(branch, fork), std::ranges::count(ofBranch, true));
   });

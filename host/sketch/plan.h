@@ -158,8 +158,8 @@ struct QORPlan {
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   bool AreInLine(int line, int other) const;
-  // Whether it hangs on the line where three or more meet: on a straight way that goes on there, else where less hangs
-  // on it than on the line. Nothing in a closed outline does.
+  // Whether it hangs on the line where they meet: on a straight way that goes on there, else where less hangs on it
+  // than on the line. Nothing in a closed outline does.
   bool BranchesOff(int branch, int line) const;
   // A line that meets another one on its way, like the sign of a window that opens: it may turn.
   bool IsBrace(int line) const;

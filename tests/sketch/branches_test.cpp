@@ -93,3 +93,26 @@ TEST(Branches, StayWhenOneOfTheirTwigsTurns) {
       cable.Expect(30, 200);
     }
 }
+
+// The last piece of a cable, which happens to be level or upright.
+TEST(Branches, TurnAtTheEndOfACableAndLeaveTheWayThere) {
+  for (const bool isPickedFirst : {false, true})
+    for (const double degrees : {-90, 0}) {
+      SCOPED_TRACE(testing::Message() << "end at " << degrees << (isPickedFirst ? ", picked first" : ""));
+      constexpr double length = 80;
+      const std::vector<QORMathPoint2D> way = {{0, 0}, {300, 60}, {400, -100}};
+      const PlanScene plan;
+      std::vector<Element> points, pieces;
+      for (const QORMathPoint2D& place : way) points.push_back(plan.Point(place));
+      points.push_back(plan.Point(way.back() + Along(degrees, length)));
+      for (std::size_t i = 1; i < points.size(); ++i) pieces.push_back(plan.Join(points[i - 1], points[i]));
+      const QORICst_var angle =
+          isPickedFirst ? plan.Drive(CstAngle, pieces[2], pieces[1]) : plan.Drive(CstAngle, pieces[1], pieces[2]);
+      const double wanted = PlanScene::Get(angle) - 15;
+      angle->SetValue(wanted);
+      EXPECT_NEAR(PlanScene::Get(angle), wanted, Near);
+      EXPECT_NEAR(PlanScene::At(points[3]).DistanceTo(way[2]), length, Near);
+      for (std::size_t i = 0; i < way.size(); ++i)
+        EXPECT_NEAR(PlanScene::At(points[i]).DistanceTo(way[i]), 0, Near) << i;
+    }
+}
