@@ -276,7 +276,8 @@ int QORPlanSolver::FindUsedUp() const {
   return -1;
 }
 
-// Lines that are nearly parallel would meet anywhere.
+// Lines that are nearly parallel would meet anywhere. What turns about another point goes no farther than twice the
+// size of the plan.
 bool QORPlanSolver::StaysNear() const {
   QORMathBox2D drawn;
   double lag = 0, farthest = 0;
@@ -285,7 +286,7 @@ bool QORPlanSolver::StaysNear() const {
     farthest = std::max(farthest, plan_.GetPlace(i).DistanceTo(plan_.GetDrawn(i)));
   }
   for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
-  constexpr double Most = 20;
+  constexpr double Most = 2;
   return farthest < Most * (drawn.GetLow().DistanceTo(drawn.GetHigh()) + lag);
 }
 

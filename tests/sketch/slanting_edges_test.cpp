@@ -125,6 +125,26 @@ TEST(SlantingEdges, OfARoomLeaveItsTilesInTheirPlace) {
   }
 }
 
+// Tiled as well, and one wall has a length. The walls beside it are nearly parallel, and would meet 17 m away.
+TEST(SlantingEdges, OfARoomStayNearWhenItsCornerGetsAnotherAngle) {
+  const std::vector<QORMathPoint2D> walls = {{0, 0}, {2888, 10}, {2911, 3713}, {-23, 3703}};
+  const double longest = walls[1].DistanceTo(walls[2]);
+  for (const double degrees : {8, 15}) {
+    SCOPED_TRACE(degrees);
+    const Plate room(walls, 0), tiles(GetFaces(walls, {15, 15, 15, 15}), 0, room);
+    PlanScene::Fix(room.corners[0]);
+    for (int wall = 0; wall < 4; ++wall) room.Drive(CstDistance, room.edges[wall], tiles.edges[wall]);
+    room.Drive(CstLength, room.edges[0]);
+    const QORICst_var angle = room.Drive(CstAngle, room.edges[0], room.edges[1]);
+    const double wanted = PlanScene::Get(angle) + degrees;
+    angle->SetValue(wanted);
+    EXPECT_NEAR(PlanScene::Get(angle), wanted, Near);
+    for (std::size_t i = 0; i < walls.size(); ++i)
+      EXPECT_LT(PlanScene::At(room.corners[i]).DistanceTo(walls[i]), longest * std::tan(degrees * QORDegreeToRadian))
+          << "corner " << i;
+  }
+}
+
 // A footbridge with a ramp at either end. To keep their slope, they would have to begin metres away.
 TEST(SlantingEdges, LeaveADeckInItsPlaceThatGetsHigher) {
   constexpr double ground = -1200, below = -3000;
