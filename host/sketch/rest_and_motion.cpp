@@ -132,22 +132,25 @@ void QORWishes::KeepLevel() {
     const std::vector<int> posts = ListPosts(value.curves[0]), others = ListPosts(value.curves[1]);
     for (const int post : posts)
       for (const int next : others) keep(post, next);
-    for (const auto* each : {&posts, &others})
-      for (const int post : *each) KeepJoints(post);
+    KeepJoints(posts);
+    KeepJoints(others);
   }
 }
 
 // Where both ends of a post stay, so do the places where braces meet it: all of them, or what lies between two would be
 // pushed aside by the first.
-void QORWishes::KeepJoints(int post) {
-  std::vector<int> pieces = plan_.ListInLine(post);
-  pieces.push_back(post);
-  const std::vector<int> points = outline_.ListAlong(pieces);
+void QORWishes::KeepJoints(std::vector<int> posts) {
   const auto rests = [this](int point) { return IsBound(plan_.At(point) * Turned(*way_), Resting); };
-  if (!rests(points.front()) || !rests(points.back())) return;
-  std::vector<Wish> joints;
-  for (const int point : points) joints.push_back(StayAt(point, Turned(*way_)));
-  KeepAll(joints, dear_);
+  while (!posts.empty()) {
+    std::vector<int> pieces = plan_.ListInLine(posts.front());
+    pieces.push_back(posts.front());
+    std::erase_if(posts, [&](int post) { return std::ranges::count(pieces, post) > 0; });
+    const std::vector<int> points = outline_.ListAlong(pieces);
+    if (!rests(points.front()) || !rests(points.back())) continue;
+    std::vector<Wish> joints;
+    for (const int point : points) joints.push_back(StayAt(point, Turned(*way_)));
+    KeepAll(joints, dear_);
+  }
 }
 
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an

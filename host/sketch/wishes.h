@@ -167,7 +167,7 @@ class QORWishes {
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
-  void KeepJoints(int post);
+  void KeepJoints(std::vector<int> posts);
   void KeepBeside();
   bool TurnFreeLines();  // false: there is none
   struct Joint {         // of a node
