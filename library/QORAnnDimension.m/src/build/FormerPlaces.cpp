@@ -202,6 +202,9 @@ bool HasLostPiece(const Redrawing& drawing) {
   const QORIBRepAccess_var access = connector ? connector->GiveReferenceObject() : nullptr;
   if (!access || !HasLostEnd(access, PieceEnds(line.record.RealA))) return false;
   const StoredPoints before = parts.GetPoints();
+  const double length = before.points[3].DistanceTo(before.points[4]),
+               now = drawing.drawn.Pt1LDR().DistanceTo(drawing.drawn.Pt2LDR());
+  if (std::abs(now - length) < GetDrwTolerance(DrwLength)) return false;  // it has only moved
   return std::ranges::any_of(access->ListPieces(), [&](const QORBaseUnknown_var& piece) {
     return LiesBetween(piece, then->ends[0], before.points[3], before.points[4]) &&
            !LiesBetween(piece, drawing.since.now.ends[0], drawing.drawn.Pt1LDR(), drawing.drawn.Pt2LDR());
