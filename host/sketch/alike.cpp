@@ -139,21 +139,25 @@ void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
   KeepNear({{start, end}}, Free);
 }
 
-// A circle that flats or notches interrupt stays one: its arcs have one radius, unless each is given its own.
+// A circle that joints, flats or notches interrupt stays one: its arcs have one centre and one radius, unless each is
+// given its own.
 void QORWishes::KeepCircles() {
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+  const int count = static_cast<int>(plan_.curves.size());
+  for (int i = 0; i < count; ++i) {
     const Curve& arc = plan_.curves[i];
     if (!arc.IsArc()) continue;
     const auto isOfItsCircle = [&](int other) {
       const Curve& curve = plan_.curves[other];
-      return other > i && curve.IsArc() && curve.points[0] == arc.points[0] &&
+      return other > i && curve.IsArc() &&
+             plan_.GetDrawn(curve.points[0]).DistanceTo(plan_.GetDrawn(arc.points[0])) < Exact &&
              std::abs(plan_.unknowns[curve.radius].before - plan_.unknowns[arc.radius].before) < Exact;
     };
-    const std::vector<int>& around = plan_.points[arc.points[0]].curves;
-    if (std::ranges::none_of(around, isOfItsCircle)) continue;
+    if (std::ranges::none_of(std::views::iota(i + 1, count), isOfItsCircle)) continue;
     const std::vector<int> outline = plan_.ListOutline(i);
     const auto next = std::ranges::find_if(outline, isOfItsCircle);
-    if (next != outline.end()) Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
+    if (next == outline.end()) continue;
+    Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
+    KeepBoth(Between(~arc.points[0], ~plan_.curves[*next].points[0]), Free);
   }
 }
 

@@ -21,10 +21,10 @@
 //      not they have a hole or a size, also where several arms have one hub, and arcs beside other arcs, like the nose
 //      of a cam, if a hole or a line shares their centre. The ends of a lever stay on their centre line, and its sides
 //      turn. So do those of a gasket, whose sides are arcs.
-//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, both halves of a pointed
-//      arch get one radius, and an arch gets another one where the old one wouldn't span its width or reach its top.
-//      Both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of a
-//      bent sheet or a conveyor in its curves when one of them is typed.
+//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, the pieces of a circle stay
+//      on it, both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't
+//      span its width or reach its top. Both radii of a bent pipe change when its rows get farther apart: it stays as
+//      thick as it is. So do those of a bent sheet or a conveyor in its curves when one of them is typed.
 //
 // Who moves:
 //

@@ -155,4 +155,37 @@ TEST(RingOfStones, GetsThickerOnBothSides) {
   EXPECT_NEAR(scene.At(ends[2]).DistanceTo(scene.At(ends[3])), 315, Near);
 }
 
+// The arch of an oven's mouth, drawn stone by stone: each has an arc of its own on either side.
+TEST(RingOfStones, StaysOnItsCirclesHoweverManyStonesItHas) {
+  constexpr double inner = 400, outer = 510, reach = QORPI / 6;
+  for (const int count : {2, 3, 5})
+    for (const bool isInnerTyped : {true, false}) {
+      SCOPED_TRACE(testing::Message() << count << " stones, " << (isInnerTyped ? "inner" : "outer") << " radius");
+      const PlanScene scene;
+      std::vector<PlanScene::Element> joints[2], arcs[2];
+      for (int i = 0; i <= count; ++i) {
+        const double radians = QORPIBY2 - reach + 2 * reach * i / count;
+        for (const int k : {0, 1}) {
+          const double radius = k == 0 ? inner : outer;
+          joints[k].push_back(scene.Point({radius * std::cos(radians), radius * std::sin(radians)}));
+          if (i > 0) arcs[k].push_back(scene.Arc(joints[k][i - 1], joints[k][i], QORMathPoint2D(0, 0)));
+        }
+        scene.Join(joints[0][i], joints[1][i]);
+      }
+      const double side = inner * std::sin(reach);
+      const PlanScene::Element right = scene.Point({side, 0}), left = scene.Point({-side, 0});
+      scene.Join(right, joints[0].front());
+      scene.Join(left, joints[0].back());
+      scene.Join(left, right);
+      const double typed = isInnerTyped ? 440 : 560;
+      scene.Drive(CstRadius, arcs[isInnerTyped ? 0 : 1][0])->SetValue(typed);
+      const double wanted[] = {isInnerTyped ? typed : inner, isInnerTyped ? outer : typed};
+      for (const int k : {0, 1})
+        for (const PlanScene::Element& arc : arcs[k]) {
+          EXPECT_NEAR(scene.Read(arc, 2), wanted[k], Near);
+          EXPECT_NEAR(scene.At(arc).DistanceTo(scene.At(arcs[0][0])), 0, Near);
+        }
+    }
+}
+
 }  // namespace
