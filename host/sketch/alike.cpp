@@ -146,12 +146,7 @@ void QORWishes::KeepCircles() {
   for (int i = 0; i < count; ++i) {
     const Curve& arc = plan_.curves[i];
     if (!arc.IsArc()) continue;
-    const auto isOfItsCircle = [&](int other) {
-      const Curve& curve = plan_.curves[other];
-      return other > i && curve.IsArc() &&
-             plan_.GetDrawn(curve.points[0]).DistanceTo(plan_.GetDrawn(arc.points[0])) < Exact &&
-             std::abs(plan_.unknowns[curve.radius].before - plan_.unknowns[arc.radius].before) < Exact;
-    };
+    const auto isOfItsCircle = [&](int other) { return other > i && plan_.AreOfOneCircle(i, other); };
     if (std::ranges::none_of(std::views::iota(i + 1, count), isOfItsCircle)) continue;
     const std::vector<int> outline = plan_.ListOutline(i);
     const auto next = std::ranges::find_if(outline, isOfItsCircle);
@@ -199,13 +194,15 @@ void QORWishes::KeepCentred() {
     if (value.kind != Value::Distance) continue;
     const auto [first, second] = FindWallsOf(value);
     if (first < 0 || second < 0 || isMeasured(first) || isMeasured(second)) continue;
+    const auto endsAt = [this](int arc, int line) {
+      return plan_.curves[arc].IsArc() && !outline_.IsBowed(arc) &&
+             std::ranges::any_of(plan_.curves[arc].GetEnds(), [&](int end) {
+               return std::ranges::count(plan_.curves[line].points, end) > 0 && !plan_.AreTangent(arc, line, end);
+             });
+    };
     for (int arc = 0; arc < static_cast<int>(plan_.curves.size()); ++arc) {
-      const auto endsAt = [&](int line) {
-        return std::ranges::any_of(plan_.curves[arc].GetEnds(), [&](int end) {
-          return std::ranges::count(plan_.curves[line].points, end) > 0 && !plan_.AreTangent(arc, line, end);
-        });
-      };
-      if (!plan_.curves[arc].IsArc() || outline_.IsBowed(arc) || !endsAt(first) || !endsAt(second)) continue;
+      const auto goesOnTo = [&](int other) { return endsAt(other, second) && plan_.AreOfOneCircle(arc, other); };
+      if (!endsAt(arc, first) || std::ranges::none_of(plan_.ListOutline(arc), goesOnTo)) continue;
       const int centre = plan_.curves[arc].points[0];
       const Sum aside = {{{~plan_.curves[first].points[0], 1}, {~plan_.curves[second].points[0], 1}, {~centre, -2}}};
       if (std::abs(GetSum(aside).GetValue() * value.way) > Exact) continue;

@@ -157,6 +157,12 @@ bool QORPlan::AreInLine(int line, int other) const {
                              [&](int point) { return std::abs(Cross(way, GetPlace(point) - place)) <= Exact; });
 }
 
+bool QORPlan::AreOfOneCircle(int arc, int other) const {
+  const Curve &first = curves[arc], &second = curves[other];
+  return first.IsArc() && second.IsArc() && GetDrawn(first.points[0]).DistanceTo(GetDrawn(second.points[0])) < Exact &&
+         std::abs(unknowns[first.radius].before - unknowns[second.radius].before) < Exact;
+}
+
 bool QORPlan::BranchesOff(int branch, int line) const {
   if (curves[branch].ring >= 0 || curves[line].ring >= 0) return false;
   // How long the straight way is that it is a piece of. 0: that ends at the fork.

@@ -158,6 +158,7 @@ struct QORPlan {
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   bool AreInLine(int line, int other) const;
+  bool AreOfOneCircle(int arc, int other) const;  // as drawn
   // Whether it hangs on the line where they meet: on a straight way that goes on there, else where less hangs on it
   // than on the line. Nothing in a closed outline does.
   bool BranchesOff(int branch, int line) const;

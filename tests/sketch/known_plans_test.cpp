@@ -666,8 +666,9 @@ TEST(KnownPlans, AKeywayAndFlatsStayInTheMiddleOfTheirCircle) {
   constexpr double Radius = 20, Floor = 23.3;
   enum Shape { Keyway, KeywayByFloor, Flats };
   for (const double degrees : {0.0, 30.0})
-    for (const Shape shape : {Keyway, KeywayByFloor, Flats}) {
-      SCOPED_TRACE(testing::Message() << degrees << ", shape " << shape);
+    for (const auto& [shape, isInHalves] :
+         {std::pair(Keyway, false), {Keyway, true}, {KeywayByFloor, false}, {Flats, false}, {Flats, true}}) {
+      SCOPED_TRACE(testing::Message() << degrees << ", shape " << shape << (isInHalves ? ", rim in halves" : ""));
       const Plan plan;
       const auto getCorner = [&](int side, double width, bool isFar) {
         const double rim = std::sqrt(Radius * Radius - width * width / 4);
@@ -681,7 +682,15 @@ TEST(KnownPlans, AKeywayAndFlatsStayInTheMiddleOfTheirCircle) {
                     left = plan.Point(getCorner(-1, drawn, false)), farRight = plan.Point(getCorner(1, drawn, true)),
                     farLeft = plan.Point(getCorner(-1, drawn, true)), first = plan.Join(left, farLeft),
                     second = plan.Join(farRight, right);
-      plan.Arc(shape == Flats ? right : left, shape == Flats ? left : right, centre);
+      const Element start = shape == Flats ? right : left, rimEnd = shape == Flats ? left : right;
+      if (isInHalves) {
+        const QORMathPoint2D middle(0, shape == Flats ? Radius : -Radius);
+        const Element joint = plan.Point(middle.Rotated({}, degrees * QORDegreeToRadian));
+        plan.Arc(start, joint, centre);
+        plan.Arc(joint, rimEnd, centre);
+      } else {
+        plan.Arc(start, rimEnd, centre);
+      }
       const Element end = shape == Flats ? plan.Arc(farLeft, farRight, centre) : plan.Join(farLeft, farRight);
       const QORICst_var width =
           shape == KeywayByFloor ? plan.Drive(CstLength, end) : plan.Drive(CstDistance, first, second);

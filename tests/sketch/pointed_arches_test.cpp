@@ -155,37 +155,50 @@ TEST(RingOfStones, GetsThickerOnBothSides) {
   EXPECT_NEAR(scene.At(ends[2]).DistanceTo(scene.At(ends[3])), 315, Near);
 }
 
-// The arch of an oven's mouth, drawn stone by stone: each has an arc of its own on either side.
-TEST(RingOfStones, StaysOnItsCirclesHoweverManyStonesItHas) {
-  constexpr double inner = 400, outer = 510, reach = QORPI / 6;
-  for (const int count : {2, 3, 5})
-    for (const bool isInnerTyped : {true, false}) {
-      SCOPED_TRACE(testing::Message() << count << " stones, " << (isInnerTyped ? "inner" : "outer") << " radius");
-      const PlanScene scene;
-      std::vector<PlanScene::Element> joints[2], arcs[2];
-      for (int i = 0; i <= count; ++i) {
-        const double radians = QORPIBY2 - reach + 2 * reach * i / count;
-        for (const int k : {0, 1}) {
-          const double radius = k == 0 ? inner : outer;
-          joints[k].push_back(scene.Point({radius * std::cos(radians), radius * std::sin(radians)}));
-          if (i > 0) arcs[k].push_back(scene.Arc(joints[k][i - 1], joints[k][i], QORMathPoint2D(0, 0)));
-        }
-        scene.Join(joints[0][i], joints[1][i]);
+// The mouth of an oven, whose arch is drawn stone by stone: each has an arc of its own on either side.
+struct Mouth : PlanScene {
+  static constexpr double Inner = 400, Outer = 510, Reach = QORPI / 6;
+
+  explicit Mouth(int stones) {
+    for (int i = 0; i <= stones; ++i) {
+      const double radians = QORPIBY2 - Reach + 2 * Reach * i / stones;
+      for (const int k : {0, 1}) {
+        const double radius = k == 0 ? Inner : Outer;
+        joints[k].push_back(Point({radius * std::cos(radians), radius * std::sin(radians)}));
+        if (i > 0) arcs[k].push_back(Arc(joints[k][i - 1], joints[k][i], QORMathPoint2D(0, 0)));
       }
-      const double side = inner * std::sin(reach);
-      const PlanScene::Element right = scene.Point({side, 0}), left = scene.Point({-side, 0});
-      scene.Join(right, joints[0].front());
-      scene.Join(left, joints[0].back());
-      scene.Join(left, right);
-      const double typed = isInnerTyped ? 440 : 560;
-      scene.Drive(CstRadius, arcs[isInnerTyped ? 0 : 1][0])->SetValue(typed);
-      const double wanted[] = {isInnerTyped ? typed : inner, isInnerTyped ? outer : typed};
-      for (const int k : {0, 1})
-        for (const PlanScene::Element& arc : arcs[k]) {
-          EXPECT_NEAR(scene.Read(arc, 2), wanted[k], Near);
-          EXPECT_NEAR(scene.At(arc).DistanceTo(scene.At(arcs[0][0])), 0, Near);
-        }
+      Join(joints[0][i], joints[1][i]);
     }
+    const double side = Inner * std::sin(Reach);
+    const Element feet[] = {Point({side, 0}), Point({-side, 0})};
+    sides = {Join(feet[0], joints[0].front()), Join(feet[1], joints[0].back())};
+    Join(feet[0], feet[1]);
+  }
+  void Expect(double inner, double outer) const {
+    for (const int k : {0, 1})
+      for (const Element& arc : arcs[k]) {
+        EXPECT_NEAR(Read(arc, 2), k == 0 ? inner : outer, Near);
+        EXPECT_NEAR(At(arc).DistanceTo(At(arcs[0][0])), 0, Near);
+      }
+  }
+
+  std::vector<Element> joints[2], arcs[2], sides;  // of the inner and the outer circle, from the right
+};
+
+TEST(RingOfStones, StaysOnItsCirclesHoweverManyStonesItHas) {
+  for (const int stones : {2, 3, 5}) {
+    SCOPED_TRACE(testing::Message() << stones << " stones");
+    const Mouth inner(stones), outer(stones), wider(stones);
+    inner.Drive(CstRadius, inner.arcs[0][0])->SetValue(440);
+    inner.Expect(440, Mouth::Outer);
+    outer.Drive(CstRadius, outer.arcs[1][0])->SetValue(560);
+    outer.Expect(Mouth::Inner, 560);
+    wider.Drive(CstDistance, wider.sides[0], wider.sides[1])->SetValue(480);
+    wider.Expect(Mouth::Inner, Mouth::Outer);
+    const QORMathPoint2D right = Mouth::At(wider.joints[0].front()), left = Mouth::At(wider.joints[0].back());
+    EXPECT_NEAR(right.x - left.x, 480, Near);
+    EXPECT_NEAR(right.y, left.y, Near) << "the arch stands level";
+  }
 }
 
 }  // namespace
