@@ -386,8 +386,15 @@ void QORWishes::KeepWalls() {
     const int node = outline_.GetNodeOf(point);
     return outline_.IsRound(node) ? node : ~point;
   };
+  std::vector<double> pipes;  // that get another width in all their pieces
+  for (const Value& value : plan_.GetTyped())
+    if (const std::optional<double> width = outline_.FindPipe(value)) pipes.push_back(*width);
+  const auto isOfPipe = [&](int face, int other) {
+    return std::ranges::any_of(
+        pipes, [&](double width) { return std::abs(width - outline_.GetThickness(face, other)) < Exact; });
+  };
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
-    if (getThicker(first, second) || getThicker(second, first)) continue;
+    if (getThicker(first, second) || getThicker(second, first) || isOfPipe(first, second)) continue;
     if (!HasToTurn(second)) KeepWay(first, Free);
     const int start = getCorner(plan_.curves[second].points[0]);
     KeepAcross(first, Between(start, getCorner(plan_.curves[second].points[1])));

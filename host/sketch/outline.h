@@ -8,6 +8,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "host/sketch/plan.h"
@@ -95,6 +96,9 @@ class QOROutline {
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
   bool IsOfWall(int face, std::size_t endCount) const;
+  double GetThickness(int face, int other) const;  // of what is between them
+  // How wide the bent pipe is whose width is measured. None: it is no such width.
+  std::optional<double> FindPipe(const QORPlan::Value& width) const;
   bool IsWallEnd(int line, int face) const;
   bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
   // Both sides of a pipe, strap or track where it is bent: arcs about one centre, and the lines before and behind them.
@@ -201,7 +205,7 @@ class QOROutline {
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;
-  bool GoesOnAsThick(int first, int second, double thickness) const;  // beyond a corner
+  bool GoesOnAsThick(int first, int second) const;  // beyond a corner
   // With the corners of all lines.
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
               bool isBent = false) const;

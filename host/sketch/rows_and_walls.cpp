@@ -78,8 +78,28 @@ bool QOROutline::IsTapered(int face, int inside) const {
          std::ranges::all_of(plan_.curves[inside].points, isSquare);
 }
 
-// Like a leg of a bent path, and unlike an arm of a chevron, which has a slanting edge at its end.
-bool QOROutline::GoesOnAsThick(int first, int second, double thickness) const {
+double QOROutline::GetThickness(int face, int other) const {
+  return std::abs(Cross(ways_[face], plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[face])));
+}
+
+// Also where a piece of it goes straight on before the bend.
+std::optional<double> QOROutline::FindPipe(const Value& width) const {
+  if (width.kind != Value::Distance || !plan_.IsBetweenLines(width)) return {};
+  const auto& [first, second] = width.curves;
+  const auto listFace = [this](int line) {
+    std::vector<int> face = plan_.ListInLine(line);
+    face.push_back(line);
+    return face;
+  };
+  for (const int face : listFace(first))
+    for (const int other : listFace(second))
+      if (GoesOnAsThick(face, other)) return GetThickness(first, second);
+  return {};
+}
+
+// Like a leg of a bent path, and unlike an arm of a chevron, which has a slanting edge at its end. The pieces of a bent
+// pipe have seams there, from where they go on.
+bool QOROutline::GoesOnAsThick(int first, int second) const {
   const auto listBeyond = [this](int line) {
     std::vector<int> beyond;
     for (const int end : plan_.curves[line].points)
@@ -87,12 +107,17 @@ bool QOROutline::GoesOnAsThick(int first, int second, double thickness) const {
         if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
     return beyond;
   };
+  const auto isSeam = [this](int line) {
+    return std::ranges::all_of(plan_.curves[line].points, [this](int end) {
+      return std::ranges::count_if(plan_.points[end].curves, [this](int edge) { return IsLine(edge); }) > 2;
+    });
+  };
   const std::vector<int> beyond = listBeyond(first), others = listBeyond(second);
-  if (std::ranges::find_first_of(beyond, others) != beyond.end()) return false;
+  if (std::ranges::any_of(beyond, [&](int end) { return std::ranges::count(others, end) > 0 && !isSeam(end); }))
+    return false;
   return std::ranges::any_of(beyond, [&](int line) {
     return std::ranges::any_of(others, [&](int other) {
-      const QORMathVector2D way = plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[line]);
-      return plan_.AreParallel(line, other) && std::abs(std::abs(Cross(ways_[line], way)) - thickness) < Near;
+      return plan_.AreParallel(line, other) && std::abs(GetThickness(line, other) - GetThickness(first, second)) < Near;
     });
   });
 }
@@ -127,7 +152,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const double thickness = std::abs(opposite.depth), length = high - low;
   if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness) ||
       thickness > std::min(getShortestBeside(first), getShortestBeside(second)) ||
-      (length < Slender * thickness && !isBent && !GoesOnAsThick(first, second, thickness)))
+      (length < Slender * thickness && !isBent && !GoesOnAsThick(first, second)))
     return false;
 
   const auto isBetween = [&](int curve) {  // like the next rows of a pipe that runs to and fro

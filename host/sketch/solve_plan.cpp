@@ -136,7 +136,7 @@ class Trials {
       QORPlanSolver solver(plan_, outline_, task_);
       return solver.Solve() == QORPlanSolver::Solved && !solver.HasTurned();
     };
-    task_.keepsSlopes = isRadius_ || HasShoulders();
+    task_.keepsSlopes = isRadius_ || isPipe_ || HasShoulders();
     if (task_.keepsSlopes && solve()) return;
     task_.keepsSlopes = false;
     task_.staying = QORTask::Other;
@@ -196,6 +196,8 @@ class Trials {
   const bool isOnTrack_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
     return plan_.curves[value.curves[0]].ring < 0 && outline_.IsBowed(value.curves[0]);
   });
+  const bool isPipe_ = std::ranges::any_of(plan_.GetTyped(),
+                                           [this](const Value& value) { return outline_.FindPipe(value).has_value(); });
   const std::vector<QORPlan::Unknown> before_ = plan_.unknowns;
   std::optional<std::vector<QORPlan::Unknown>> makeshift_;  // counts where there is no better solution
   bool hasWay_ = false;

@@ -337,6 +337,48 @@ TEST(SlantingEdges, OfABentRampGoAlongWhenALegGetsLonger) {
     }
 }
 
+// An elbow of a flue, welded from straight pieces: one pipe with a seam at each bend.
+struct Elbow : Plate {
+  static constexpr double Width = 150;
+
+  Elbow(const std::vector<Leg>& pieces, double degrees)
+      : Plate(DrawPath(pieces, Width), degrees), count(pieces.size()) {
+    for (std::size_t bend = 1; bend < count; ++bend) Join(corners[bend], corners[GetOpposite(bend)]);
+  }
+  std::size_t GetOpposite(std::size_t corner) const { return 2 * count + 1 - corner; }
+
+  const std::size_t count;
+};
+
+TEST(SlantingEdges, OfAnElbowStayAsFarApartInAllItsPieces) {
+  constexpr double wider = 165;
+  for (const double length : {160.0, 300.0})
+    for (const double degrees : {0.0, 25.0}) {
+      const std::vector<Leg> pieces = {{400, 0}, {length, 30}, {length, 60}, {400, 90}};
+      for (std::size_t piece = 0; piece < pieces.size(); ++piece) {
+        SCOPED_TRACE(testing::Message() << "piece " << piece << " of " << length << " at " << degrees);
+        const Elbow elbow(pieces, degrees);
+        elbow.Drive(CstDistance, elbow.edges[piece], elbow.edges[elbow.GetOpposite(piece + 1)])->SetValue(wider);
+        elbow.ExpectCorners(DrawPath(pieces, wider));
+      }
+    }
+}
+
+TEST(SlantingEdges, OfAnElbowTurnTogether) {
+  for (const std::size_t bend : {1, 2, 3}) {
+    SCOPED_TRACE(bend);
+    const Elbow elbow({{400, 0}, {300, 30}, {300, 60}, {400, 90}}, 0);
+    const QORICst_var angle = elbow.Drive(CstAngle, elbow.edges[bend - 1], elbow.edges[bend]);
+    angle->SetValue(elbow.Get(angle) + 3);
+    for (std::size_t piece = 0; piece < elbow.count; ++piece) {
+      const QORMathPoint2D start = elbow.At(elbow.corners[piece]);
+      const QORMathDirection2D way = elbow.At(elbow.corners[piece + 1]) - start;
+      for (const std::size_t corner : {piece, piece + 1})
+        EXPECT_NEAR(Cross(way, elbow.At(elbow.corners[elbow.GetOpposite(corner)]) - start), Elbow::Width, Near);
+    }
+  }
+}
+
 // A flight of stairs, seen from the side. Its landings stay level, and as high as they are.
 TEST(SlantingEdges, GetSteeperBetweenTwoLandings) {
   constexpr double rise = 2100, thickness = 200, landing = 1500;
