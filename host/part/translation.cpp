@@ -208,7 +208,10 @@ bool Translation::GoOnFromOrigin(const QORFeature& tool, const QORLinkName& fore
   former.names.clear();
   const Translation there(tool, body_, former);
   if (!there.isThere) return false;
+  const std::string asOneOfItsOwn = designation.origin;
   designation = there.designation;
+  // It may still be joined, though this revision doesn't tell to what.
+  if (designation.origin.empty() && !former.IsAtHome()) designation.origin = asOneOfItsOwn;
   isComplete = there.isComplete;
   return true;
 }

@@ -263,6 +263,30 @@ TEST_F(PartDimension, OfALandBesideANotchIsThatAgainOnceTheNotchIsBack) {
   }
 }
 
+// Also where the opposite side has got another notch meanwhile, which was changed then.
+TEST_F(PartDimension, OfALandIsThatAgainAfterSeveralRevisionsWithoutItsNotch) {
+  const auto make = [](double depth, double nextDepth) {
+    std::vector<double> outline{0, 0, 1, 57, 0, 1, 57, 9, 1, 76, 9, 1, 76, 0};
+    if (nextDepth > 0) outline.insert(outline.end(), {1, 83, 0, 1, 83, nextDepth, 1, 102, nextDepth, 1, 102, 0});
+    outline.insert(outline.end(), {1, 230, 0, 1, 230, 80});
+    if (depth > 0) outline.insert(outline.end(), {1, 44, 80, 1, 44, 80 - depth, 1, 27, 80 - depth, 1, 27, 80});
+    outline.insert(outline.end(), {1, 0, 80});
+    QORDocument* const document = QORPartBuilder::CreatePart("Board");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), ToProfile(outline), 10);
+    return document;
+  };
+  QORDocument* const board = make(11, 0);
+  view = sheet.Show(QORPartBuilder::GetRoot(board), Sheet::Top());
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{10, 80}}}, {10, 90}),
+                                right = Create(DrwDimLength, {{{120, 80}}}, {120, 90});
+  for (const auto& [version, leftLand, rightLand] :
+       {std::tuple(make(0, 0), 230, 230), {make(0, 9), 230, 230}, {make(0, 3), 230, 230}, {board, 27, 186}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), version->GetDocId()), S_OK);
+    Expect(left, leftLand);
+    Expect(right, rightLand);
+  }
+}
+
 // A mould gets other notches for its stringers, in place or in its next version. Which of them is which can't be told,
 // but its corners are where they were.
 TEST_F(PartDimension, BesideACornerStaysWhenOtherNotchesPartTheSide) {
