@@ -160,15 +160,27 @@ bool IsJoined(const QORCellName& there, const QORFaceName::Numbers& numbers) {
   });
 }
 
+// Whether one of its sides is gone here, or several.
+bool IsParted(const QORCellName& there, const QORFaceName::Numbers& numbers) {
+  return std::ranges::any_of(there.GetFaces(), [&](const std::string& name) {
+    const QORFaceName face(name);
+    const auto twin = numbers.find(face.feature);
+    if (twin == numbers.end()) return false;
+    const auto isIt = [&](const std::pair<int, int>& piece) { return piece.first == face.side; };
+    return FindFace(twin->second, face.side) == QORFaceName::Twin::nowhere ||
+           std::ranges::any_of(twin->second.pieces, isIt);
+  });
+}
+
 }  // namespace
 
 Translation::Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
   const std::size_t line = foreign.text.find('\n');
   const ToolElsewhere other(foreign.home, foreign.text.substr(0, line));
   designation.Read(foreign.text.substr(line + 1));
-  if (foreign.IsAtHome() || (body && GoOnFromOrigin(tool, foreign))) return;
-  if (body && FindInSamePart(tool, other)) return;
+  if (foreign.IsAtHome()) return;
   for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, other, foreign, number);
+  if (body && (GoOnFromOrigin(tool, foreign) || FindInSamePart(tool, other))) return;
   const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second.number == 0; });
   // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
   if (!designation.cell.GetKey().empty() || !designation.ends.empty()) {
@@ -206,12 +218,10 @@ bool Translation::GoOnFromOrigin(const QORFeature& tool, const QORLinkName& fore
   former.text += '\n' + text;
   former.missedBy = foreign.home;
   former.names.clear();
+  if (!former.IsAtHome() && !IsParted(designation.cell, numbers_)) return false;
   const Translation there(tool, body_, former);
   if (!there.isThere) return false;
-  const std::string asOneOfItsOwn = designation.origin;
   designation = there.designation;
-  // It may still be joined, though this revision doesn't tell to what.
-  if (designation.origin.empty() && !former.IsAtHome()) designation.origin = asOneOfItsOwn;
   isComplete = there.isComplete;
   return true;
 }

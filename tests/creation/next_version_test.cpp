@@ -287,6 +287,25 @@ TEST_F(PartDimension, OfALandIsThatAgainAfterSeveralRevisionsWithoutItsNotch) {
   }
 }
 
+// One of two equal notches goes, and the next revision has another one behind the one that is left.
+TEST_F(PartDimension, OfALandThatANotchHadPartedStaysWhenAnotherNotchComesBesideIt) {
+  const auto make = [](const std::vector<double>& notches) {
+    std::vector<double> outline{0, 0};
+    for (const double x : notches) outline.insert(outline.end(), {1, x, 0, 1, x, 5, 1, x + 6, 5, 1, x + 6, 0});
+    outline.insert(outline.end(), {1, 170, 0, 1, 170, 60, 1, 0, 60});
+    QORDocument* const document = QORPartBuilder::CreatePart("Board");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), ToProfile(outline), 10);
+    return document;
+  };
+  QORDocument* const board = make({40, 100});
+  view = sheet.Show(QORPartBuilder::GetRoot(board), Sheet::Top());
+  const QORIDrwDimDimension_var land = Create(DrwDimLength, {{{70, 0}}}, {70, -10});
+  for (const auto& [version, length] : {std::pair(make({100}), 100), {make({100, 132}), 100}, {board, 54}}) {
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), version->GetDocId()), S_OK);
+    Expect(land, length);
+  }
+}
+
 // A mould gets other notches for its stringers, in place or in its next version. Which of them is which can't be told,
 // but its corners are where they were.
 TEST_F(PartDimension, BesideACornerStaysWhenOtherNotchesPartTheSide) {
