@@ -339,24 +339,32 @@ bool QOROutline::IsArch(int curve) const {
          plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
 }
 
-// The head of a lug, or the end of an arm: it goes farther round its hole than the corner of a plate would.
+// The end of an arm, or the head of a lug, whose sides may turn: nothing is parallel or square to them. It goes farther
+// round its hole than the corner of a plate would.
 bool QOROutline::IsEye(int arc) const {
-  return arc >= 0 && plan_.GetTurn(plan_.curves[arc]) > QORPI / 2 + OutOfSquare &&
+  if (arc < 0) return false;
+  const auto mayTurn = [this](int side) {
+    return IsLine(side) && !plan_.IsLevelOrUpright(plan_.curves[side]) &&
+           std::ranges::count_if(lines_, [&](int line) { return AreAlike(ways_[line], ways_[side]); }) == 1;
+  };
+  const bool isHead = mayTurn(partners_[arc].start) && mayTurn(partners_[arc].end);
+  return plan_.GetTurn(plan_.curves[arc]) > (isHead ? QORPI / 2 + OutOfSquare : QORPI - QORPI / 6) &&
          std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [this](int other) {
            return plan_.curves[other].kind == Curve::Circle && !plan_.curves[other].IsArc();
          });
 }
 
-// Whether something else says where its centre is. A hole in a round corner goes along with it, but those in the eyes
-// of a lug or bell crank and in its hub stay. The tops of a frame and of its opening, one behind the other and both
-// between corners, only share it; the panes of a round window don't.
+// Whether something else says where its centre is. A hole in a round corner goes along when that gets another radius,
+// but those in the eyes of a lug or bell crank and in its hub stay. The tops of a frame and of its opening, one behind
+// the other and both between corners, only share it; the panes of a round window don't.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
   const auto leadsToEye = [&](int side) { return IsEye(FindBeyond(arc, side)); };
-  const bool isOfArms = IsEye(arc) || (isBetweenLines && leadsToEye(first) && leadsToEye(second));
+  const bool keepsHole =
+      !plan_.HasTyped(arc, Value::Radius) || IsEye(arc) || (isBetweenLines && leadsToEye(first) && leadsToEye(second));
   const auto isMeasured = [this](int curve) { return plan_.HasValue(curve, std::not_fn(&Value::IsRadius)); };
   const auto isTop = [this](int curve) {
     return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 &&
@@ -372,7 +380,7 @@ bool QOROutline::HasPlace(int arc) const {
     if (other.kind == Curve::Line) return !isBetweenLines;
     if (isTop(arc) && isTop(curve) && isBehind(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0)
       return false;
-    return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || isOfArms);
+    return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || keepsHole);
   });
 }
 

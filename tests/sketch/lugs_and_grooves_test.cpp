@@ -88,6 +88,47 @@ TEST(RiggingPlates, KeepTheirOtherEyesInPlace) {
   expectAt(larger.eyes[2], {150, 220});
 }
 
+// With a hole in each of its round corners. Where an edge is square or parallel to another one, it can't turn about a
+// hole, however sharp its corner is.
+TEST(Plates, TakeOnlyTheHoleOfACornerAlongThatGetsAnotherRadius) {
+  constexpr double Drawn = 15, Typed = 18;
+  const std::vector<QORMathPoint2D> plates[] = {{{0, 0}, {200, 0}, {200, 120}, {0, 120}},
+                                                {{0, 0}, {200, 0}, {160, 120}, {40, 120}},
+                                                {{0, 0}, {200, 0}, {150, 120}, {0, 120}},
+                                                {{0, 0}, {200, 0}, {0, 150}}};
+  for (const std::vector<QORMathPoint2D>& sharp : plates)
+    for (const double turn : {0.0, 0.3})
+      for (std::size_t typed = 0; typed < sharp.size(); ++typed) {
+        SCOPED_TRACE(testing::Message() << sharp.size() << " corners, turned by " << turn << ", corner " << typed);
+        const PlanScene plan;
+        std::vector<QORMathPoint2D> wanted;
+        std::vector<Element> starts, ends, centres;
+        for (std::size_t i = 0; i < sharp.size(); ++i) {
+          const QORMathPoint2D& corner = sharp[i];
+          const QORMathVector2D back = Unit(sharp[(i + sharp.size() - 1) % sharp.size()] - corner),
+                                on = Unit(sharp[(i + 1) % sharp.size()] - corner);
+          const double half = std::acos(back * on) / 2;
+          const auto getCentre = [&](double radius) {
+            return (corner + radius / std::sin(half) * Unit(back + on)).Rotated({}, turn);
+          };
+          const double cut = Drawn / std::tan(half);
+          ends.push_back(plan.Point((corner + cut * back).Rotated({}, turn)));
+          starts.push_back(plan.Point((corner + cut * on).Rotated({}, turn)));
+          centres.push_back(plan.Point(getCentre(Drawn)));
+          wanted.push_back(getCentre(i == typed ? Typed : Drawn));
+        }
+        std::vector<Element> corners, holes;
+        for (std::size_t i = 0; i < sharp.size(); ++i) {
+          plan.Join(starts[i], ends[(i + 1) % sharp.size()]);
+          corners.push_back(plan.Arc(ends[i], starts[i], centres[i]));
+          holes.push_back(plan.Hole(centres[i], 6));
+        }
+        plan.Drive(CstRadius, corners[typed])->SetValue(Typed);
+        for (std::size_t i = 0; i < sharp.size(); ++i)
+          EXPECT_NEAR(plan.At(holes[i]).DistanceTo(wanted[i]), 0, Near) << i;
+      }
+}
+
 // Whichever way the side was drawn.
 TEST(Lugs, LeaveTheirHeadAlsoWithoutFillets) {
   constexpr double radius = 30, half = 10, length = 120;
