@@ -190,22 +190,28 @@ void QORWishes::KeepCentred() {
   const auto isMeasured = [this](int line) {
     return plan_.HasValue(line, [](const Value& value) { return value.kind == Value::Distance && !value.IsTyped(); });
   };
+  const auto listRims = [this](int line) {  // the arcs that end there
+    std::vector<int> rims;
+    for (const int end : plan_.curves[line].points)
+      for (const int arc : plan_.points[end].curves)
+        if (plan_.curves[arc].IsArc() && !outline_.IsBowed(arc) && !plan_.AreTangent(arc, line, end))
+          rims.push_back(arc);
+    return rims;
+  };
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Distance) continue;
     const auto [first, second] = FindWallsOf(value);
     if (first < 0 || second < 0 || isMeasured(first) || isMeasured(second)) continue;
-    const auto endsAt = [this](int arc, int line) {
-      return plan_.curves[arc].IsArc() && !outline_.IsBowed(arc) &&
-             std::ranges::any_of(plan_.curves[arc].GetEnds(), [&](int end) {
-               return std::ranges::count(plan_.curves[line].points, end) > 0 && !plan_.AreTangent(arc, line, end);
-             });
-    };
-    for (int arc = 0; arc < static_cast<int>(plan_.curves.size()); ++arc) {
-      const auto goesOnTo = [&](int other) { return endsAt(other, second) && plan_.AreOfOneCircle(arc, other); };
-      if (!endsAt(arc, first) || std::ranges::none_of(plan_.ListOutline(arc), goesOnTo)) continue;
-      const int centre = plan_.curves[arc].points[0];
+    const std::vector<int> others = listRims(second);
+    for (const int rim : listRims(first)) {
+      const std::vector<int> outline = plan_.ListOutline(rim);
+      const auto isOfItsCircle = [&](int other) {
+        return plan_.AreOfOneCircle(rim, other) && std::ranges::count(outline, other) > 0;
+      };
+      const int centre = plan_.curves[rim].points[0];
       const Sum aside = {{{~plan_.curves[first].points[0], 1}, {~plan_.curves[second].points[0], 1}, {~centre, -2}}};
-      if (std::abs(GetSum(aside).GetValue() * value.way) > Exact) continue;
+      if (std::ranges::none_of(others, isOfItsCircle) || std::abs(GetSum(aside).GetValue() * value.way) > Exact)
+        continue;
       KeepBoth(At(~centre), Free);
       Keep({aside, value.way}, Free);
     }

@@ -665,44 +665,48 @@ TEST(KnownPlans, ABellCrankKeepsItsHolesWhenItGetsOtherRadii) {
 TEST(KnownPlans, AKeywayAndFlatsStayInTheMiddleOfTheirCircle) {
   constexpr double Radius = 20, Floor = 23.3;
   enum Shape { Keyway, KeywayByFloor, Flats };
-  for (const double degrees : {0.0, 30.0})
-    for (const auto& [shape, isInHalves] :
-         {std::pair(Keyway, false), {Keyway, true}, {KeywayByFloor, false}, {Flats, false}, {Flats, true}}) {
-      SCOPED_TRACE(testing::Message() << degrees << ", shape " << shape << (isInHalves ? ", rim in halves" : ""));
-      const Plan plan;
-      const auto getCorner = [&](int side, double width, bool isFar) {
-        const double rim = std::sqrt(Radius * Radius - width * width / 4);
-        return QORMathPoint2D(side * width / 2, !isFar           ? rim
-                                                : shape == Flats ? -rim
-                                                                 : Floor)
-            .Rotated({}, degrees * QORDegreeToRadian);
-      };
-      const double drawn = shape == Flats ? 32 : 12;
-      const Element centre = plan.Point({0, 0}), right = plan.Point(getCorner(1, drawn, false)),
-                    left = plan.Point(getCorner(-1, drawn, false)), farRight = plan.Point(getCorner(1, drawn, true)),
-                    farLeft = plan.Point(getCorner(-1, drawn, true)), first = plan.Join(left, farLeft),
-                    second = plan.Join(farRight, right);
-      const Element start = shape == Flats ? right : left, rimEnd = shape == Flats ? left : right;
-      if (isInHalves) {
-        const QORMathPoint2D middle(0, shape == Flats ? Radius : -Radius);
-        const Element joint = plan.Point(middle.Rotated({}, degrees * QORDegreeToRadian));
-        plan.Arc(start, joint, centre);
-        plan.Arc(joint, rimEnd, centre);
-      } else {
-        plan.Arc(start, rimEnd, centre);
+  // The shares of the rim where it is drawn in pieces, or another flat parts it.
+  const std::vector<double> joints[] = {{}, {0.5}, {0.4, 0.6}};
+  for (const std::vector<double>& shares : joints)
+    for (const double degrees : {0.0, 30.0})
+      for (const Shape shape : {Keyway, KeywayByFloor, Flats}) {
+        SCOPED_TRACE(testing::Message() << degrees << ", shape " << shape << ", joints " << shares.size());
+        const Plan plan;
+        const auto getCorner = [&](int side, double width, bool isFar) {
+          const double rim = std::sqrt(Radius * Radius - width * width / 4);
+          return QORMathPoint2D(side * width / 2, !isFar           ? rim
+                                                  : shape == Flats ? -rim
+                                                                   : Floor)
+              .Rotated({}, degrees * QORDegreeToRadian);
+        };
+        const double drawn = shape == Flats ? 32 : 12;
+        const Element centre = plan.Point({0, 0}), right = plan.Point(getCorner(1, drawn, false)),
+                      left = plan.Point(getCorner(-1, drawn, false)), farRight = plan.Point(getCorner(1, drawn, true)),
+                      farLeft = plan.Point(getCorner(-1, drawn, true)), first = plan.Join(left, farLeft),
+                      second = plan.Join(farRight, right);
+        const auto drawRim = [&](const Element& start, const Element& end) {
+          const QORMathPoint2D middle;
+          const double turn = (plan.At(start) - middle).GetOrientedAngleTo(plan.At(end) - middle);
+          std::vector<Element> parting;
+          for (const double share : shares) parting.push_back(plan.Point(plan.At(start).Rotated({}, share * turn)));
+          plan.Arc(start, parting.empty() ? end : parting.front(), centre);
+          if (parting.size() > 1) plan.Join(parting.front(), parting.back());
+          if (!parting.empty()) plan.Arc(parting.back(), end, centre);
+        };
+        drawRim(shape == Flats ? right : left, shape == Flats ? left : right);
+        if (shape == Flats) drawRim(farLeft, farRight);
+        const Element end = shape == Flats ? Element() : plan.Join(farLeft, farRight);
+        const QORICst_var width =
+            shape == KeywayByFloor ? plan.Drive(CstLength, end) : plan.Drive(CstDistance, first, second);
+        for (const double typed : {drawn + 2, drawn - 2}) {
+          ASSERT_TRUE(plan.Type(width, typed));
+          EXPECT_NEAR(plan.At(centre).DistanceTo({0, 0}), 0, Near);
+          EXPECT_NEAR(plan.At(left).DistanceTo(getCorner(-1, typed, false)), 0, Near);
+          EXPECT_NEAR(plan.At(right).DistanceTo(getCorner(1, typed, false)), 0, Near);
+          EXPECT_NEAR(plan.At(farLeft).DistanceTo(getCorner(-1, typed, true)), 0, Near);
+          EXPECT_NEAR(plan.At(farRight).DistanceTo(getCorner(1, typed, true)), 0, Near);
+        }
       }
-      const Element end = shape == Flats ? plan.Arc(farLeft, farRight, centre) : plan.Join(farLeft, farRight);
-      const QORICst_var width =
-          shape == KeywayByFloor ? plan.Drive(CstLength, end) : plan.Drive(CstDistance, first, second);
-      for (const double typed : {drawn + 2, drawn - 2}) {
-        ASSERT_TRUE(plan.Type(width, typed));
-        EXPECT_NEAR(plan.At(centre).DistanceTo({0, 0}), 0, Near);
-        EXPECT_NEAR(plan.At(left).DistanceTo(getCorner(-1, typed, false)), 0, Near);
-        EXPECT_NEAR(plan.At(right).DistanceTo(getCorner(1, typed, false)), 0, Near);
-        EXPECT_NEAR(plan.At(farLeft).DistanceTo(getCorner(-1, typed, true)), 0, Near);
-        EXPECT_NEAR(plan.At(farRight).DistanceTo(getCorner(1, typed, true)), 0, Near);
-      }
-    }
 }
 // By the angle of one of their sides, or of their centre line. Nobody has given their length, and where a value makes a
 // slot level it is a slot still.
