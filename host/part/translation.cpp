@@ -178,9 +178,9 @@ Translation::Translation(const QORFeature& tool, const QORBody_var& body, const 
   const std::size_t line = foreign.text.find('\n');
   const ToolElsewhere other(foreign.home, foreign.text.substr(0, line));
   designation.Read(foreign.text.substr(line + 1));
-  if (foreign.IsAtHome()) return;
+  if (foreign.IsAtHome() || (body && FindInSamePart(tool, other))) return;
   for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, other, foreign, number);
-  if (body && (GoOnFromOrigin(tool, foreign) || FindInSamePart(tool, other))) return;
+  if (body && GoOnFromOrigin(tool, foreign)) return;
   const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second.number == 0; });
   // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
   if (!designation.cell.GetKey().empty() || !designation.ends.empty()) {
