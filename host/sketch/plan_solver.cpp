@@ -160,8 +160,10 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
     if (done - before < Progress) task.patience /= 2;
     if (task.patience < LeastPatience) return Stuck;
   }
-  if (!StaysNear() || HasFolded() || HasSunk() || HasBent() || QORRings(plan_).HaveCrossed()) return Stuck;
-  return HasTurnedBack() ? Makeshift : Solved;
+  constexpr double Doubtful = 2, Most = 20;
+  const double growth = GetGrowth();
+  if (growth > Most || HasFolded() || HasSunk() || HasBent() || QORRings(plan_).HaveCrossed()) return Stuck;
+  return growth > Doubtful || HasTurnedBack() ? Makeshift : Solved;
 }
 
 // The top of an arch, between its halves.
@@ -276,18 +278,16 @@ int QORPlanSolver::FindUsedUp() const {
   return -1;
 }
 
-// Lines that are nearly parallel would meet anywhere. What turns about another point goes no farther than twice the
-// size of the plan.
-bool QORPlanSolver::StaysNear() const {
-  QORMathBox2D drawn;
-  double lag = 0, farthest = 0;
+// Lines that are nearly parallel would meet anywhere.
+double QORPlanSolver::GetGrowth() const {
+  QORMathBox2D drawn, now;
+  double lag = 0;
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
     drawn.AddInside(plan_.GetDrawn(i));
-    farthest = std::max(farthest, plan_.GetPlace(i).DistanceTo(plan_.GetDrawn(i)));
+    now.AddInside(plan_.GetPlace(i));
   }
   for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
-  constexpr double Most = 2;
-  return farthest < Most * (drawn.GetLow().DistanceTo(drawn.GetHigh()) + lag);
+  return now.GetLow().DistanceTo(now.GetHigh()) / (drawn.GetLow().DistanceTo(drawn.GetHigh()) + lag);
 }
 
 // How far the typed values are from their places. Nothing: they can't come nearer.

@@ -69,7 +69,7 @@ class QORPlanSolver {
   void NoteSpans();
   bool StaysOnItsSide() const;
   double GetSize(int curve) const;
-  bool StaysNear() const;
+  double GetGrowth() const;
   bool HasTurnedBack() const;
   bool HasFolded() const;
   bool HasSunk() const;
