@@ -278,7 +278,7 @@ int QORPlanSolver::FindUsedUp() const {
   return -1;
 }
 
-// Lines that are nearly parallel would meet anywhere.
+// How many times as large the plan has become: lines that are nearly parallel would meet anywhere.
 double QORPlanSolver::GetGrowth() const {
   QORMathBox2D drawn, now;
   double lag = 0;

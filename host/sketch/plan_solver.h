@@ -9,7 +9,7 @@ class QORPlanSolver {
 
   enum Outcome {
     Solved,
-    Makeshift,   // solved, but a line runs against its old direction
+    Makeshift,   // solved, but a line runs against its old direction, or the plan gets far larger
     Impossible,  // what has to hold leaves no way at all
     Stuck        // the plan stands where its way ended
   };

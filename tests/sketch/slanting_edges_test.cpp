@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <map>
@@ -142,6 +143,28 @@ TEST(SlantingEdges, OfARoomStayNearWhenItsCornerGetsAnotherAngle) {
     for (std::size_t i = 0; i < walls.size(); ++i)
       EXPECT_LT(PlanScene::At(room.corners[i]).DistanceTo(walls[i]), longest * std::tan(degrees * QORDegreeToRadian))
           << "corner " << i;
+  }
+}
+
+// Where its base and the other angle are given, there is no nearer place for its top, however far that is.
+TEST(SlantingEdges, OfATriangleMeetWhereItsAnglesLead) {
+  constexpr double width = 100;
+  const auto getTop = [](double left, double right) {
+    const double one = std::tan(left * QORDegreeToRadian), other = std::tan(right * QORDegreeToRadian);
+    return QORMathPoint2D(width * other / (one + other), width * one * other / (one + other));
+  };
+  for (const auto& [left, drawn, typed] :
+       {std::array{60.0, 60.0, 110.0}, {75.0, 60.0, 100.0}, {80.0, 45.0, 95.0}, {80.0, 75.0, 95.0}}) {
+    SCOPED_TRACE(testing::Message() << typed << " for " << drawn << " beside " << left);
+    const Plate roof({{0, 0}, {width, 0}, getTop(left, drawn)}, 0);
+    roof.Drive(CstLength, roof.edges[0]);
+    roof.Drive(CstAngle, roof.edges[0], roof.edges[2]);
+    const QORICst_var angle = roof.Drive(CstAngle, roof.edges[0], roof.edges[1]);
+    const bool isInside = std::abs(PlanScene::Get(angle) - drawn) < 1;
+    angle->SetValue(isInside ? typed : 180 - typed);
+    EXPECT_NEAR(PlanScene::At(roof.corners[0]).DistanceTo({0, 0}), 0, Near);
+    EXPECT_NEAR(PlanScene::At(roof.corners[1]).DistanceTo({width, 0}), 0, Near);
+    EXPECT_NEAR(PlanScene::At(roof.corners[2]).DistanceTo(getTop(left, typed)), 0, Near);
   }
 }
 
