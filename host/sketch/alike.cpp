@@ -202,12 +202,10 @@ void QORWishes::KeepCentred() {
     if (value.kind != Value::Distance) continue;
     const auto [first, second] = FindWallsOf(value);
     if (first < 0 || second < 0 || isMeasured(first) || isMeasured(second)) continue;
+    if (!plan_.MarkOutline(first)[plan_.curves[second].points[0]]) continue;  // like two panes of a round window
     const std::vector<int> others = listRims(second);
     for (const int rim : listRims(first)) {
-      const std::vector<int> outline = plan_.ListOutline(rim);
-      const auto isOfItsCircle = [&](int other) {
-        return plan_.AreOfOneCircle(rim, other) && std::ranges::count(outline, other) > 0;
-      };
+      const auto isOfItsCircle = [&](int other) { return plan_.AreOfOneCircle(rim, other); };
       const int centre = plan_.curves[rim].points[0];
       const Sum aside = {{{~plan_.curves[first].points[0], 1}, {~plan_.curves[second].points[0], 1}, {~centre, -2}}};
       if (std::ranges::none_of(others, isOfItsCircle) || std::abs(GetSum(aside).GetValue() * value.way) > Exact)
