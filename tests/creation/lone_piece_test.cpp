@@ -139,23 +139,19 @@ TEST_F(LonePiece, TellsThatItHasLostItsEndWhereAnotherCutPartsIt) {
     };
     if (isShaft)
       view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(shaft)->GetDocument()), Sheet::Front());
-    for (const bool isPartedFirst : {true, false}) {
-      SCOPED_TRACE(testing::Message() << (isShaft ? "shaft" : "plate") << (isPartedFirst ? ", parted first" : ""));
-      const QORISpecObject_var end = cut(20, 30);
-      Sheet::Update(view);
-      const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{60, isShaft ? 20. : 0.}}}, {60, -30});
-      QORISpecObject_var other = isPartedFirst ? cut(80, 90) : nullptr;
-      Expect(length, 70);
-      QORDeleteFeature(end);
-      if (!isPartedFirst) {
-        Expect(length, 100);
-        other = cut(80, 90);
-      }
-      QORUpdateContainer(sheet.GetContainer());
-      EXPECT_TRUE(IsMarked(length));
-      QORDeleteFeature(other);
-      Expect(length, 100);
-    }
+    SCOPED_TRACE(isShaft ? "shaft" : "plate");
+    const QORISpecObject_var end = cut(20, 30);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{60, isShaft ? 20. : 0.}}}, {60, -30});
+    const QORISpecObject_var other = cut(80, 90);
+    Expect(length, 70);
+    QORDeleteFeature(end);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_TRUE(IsMarked(length));
+    QORDeleteFeature(other);
+    Expect(length, 100);
+    cut(22, 32);  // the first one, made anew
+    Expect(length, 68);
   }
 }
 

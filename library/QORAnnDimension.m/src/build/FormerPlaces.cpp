@@ -172,9 +172,9 @@ bool HasLostEnd(const QORIBRepAccess_var& access, const PieceEnds& ends) {
   });
 }
 
-// Whether any of the edge or face lies along the way from the start to the end.
-bool LiesBetween(const QORBaseUnknown_var& cell, const QORMathPlane& plane, const QORMathPoint2D& start,
-                 const QORMathPoint2D& end) {
+// How far an edge or face reaches along a line on the sheet, from the start of that.
+std::pair<double, double> FindReach(const QORBaseUnknown_var& cell, const QORMathPlane& plane,
+                                    const QORMathPoint2D& start, const QORMathPoint2D& end) {
   const QORFace_var face = cell;
   std::vector<double> ways;
   for (const QOREdge_var edge : face ? face->ListEdges() : QORListValQORBaseUnknown_var{cell}) {
@@ -187,8 +187,9 @@ bool LiesBetween(const QORBaseUnknown_var& cell, const QORMathPlane& plane, cons
       ways.push_back((seen - start) * Unit(end - start));
     }
   }
-  constexpr double near = GetDrwTolerance(DrwLength);
-  return !ways.empty() && std::ranges::max(ways) > near && std::ranges::min(ways) < start.DistanceTo(end) - near;
+  if (ways.empty()) return {};
+  const auto [low, high] = std::ranges::minmax(ways);
+  return {low, high};
 }
 
 }  // namespace
@@ -201,12 +202,18 @@ bool HasLostPiece(const Redrawing& drawing) {
   const QORIConnector_var connector = line.connector;
   const QORIBRepAccess_var access = connector ? connector->GiveReferenceObject() : nullptr;
   if (!access || !HasLostEnd(access, PieceEnds(line.record.RealA))) return false;
-  const StoredPoints before = parts.GetPoints();
-  const double length = before.points[3].DistanceTo(before.points[4]),
-               now = drawing.drawn.Pt1LDR().DistanceTo(drawing.drawn.Pt2LDR());
+  const StoredPoints former = parts.GetPoints();
+  const QORMathPoint2D &start = former.points[3], &end = former.points[4];
+  const double length = start.DistanceTo(end), now = drawing.drawn.Pt1LDR().DistanceTo(drawing.drawn.Pt2LDR());
   if (std::abs(now - length) < GetDrwTolerance(DrwLength)) return false;  // it has only moved
   return std::ranges::any_of(access->ListPieces(), [&](const QORBaseUnknown_var& piece) {
-    return LiesBetween(piece, then->ends[0], before.points[3], before.points[4]) &&
-           !LiesBetween(piece, drawing.since.now.ends[0], drawing.drawn.Pt1LDR(), drawing.drawn.Pt2LDR());
+    const auto [low, high] =
+        FindReach(piece, drawing.since.now.ends[0], drawing.drawn.Pt1LDR(), drawing.drawn.Pt2LDR());
+    const double gap = std::max(low - now, -high);
+    if (gap < GetDrwTolerance(DrwLength)) return false;  // it is measured
+    // A notch that has only moved a little leaves no more than its own width on the other side of its former place.
+    const auto before = FindReach(piece, then->ends[0], start, end);
+    const auto goesOnPast = [&](double place) { return before.first < place - gap && before.second > place + gap; };
+    return goesOnPast(0) || goesOnPast(length);
   });
 }
