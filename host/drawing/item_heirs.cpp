@@ -11,6 +11,7 @@
 #include "host/drawing/item_index.h"
 #include "host/drawing/item_places.h"
 #include "host/drawing/items.h"
+#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/modeler/geometry.h"
@@ -164,8 +165,24 @@ class Heirs {
           piece.GetInt("Side") == fields.GetInt("Side"))
         pieces.emplace_back(each.item);
     }
-    if (isGone) GrowTogether(item.item, pieces);
+    if (HasGone(item))
+      GrowTogether(item.item, pieces);
+    else if (isGone)
+      GrowTogether(item.item, ListAtPlaceOf(item.item, pieces));
     if (isUsed) QORHandOver(item.item, pieces, isCut && !isGone ? QOREnds::Same : QOREnds::Others, heirs);
+  }
+  // Those that run where the view has shown the one that is gone: other pieces have nothing to do with it.
+  static std::vector<QORBaseUnknown_var> ListAtPlaceOf(const QORISpecObject_var& gone,
+                                                       std::vector<QORBaseUnknown_var> pieces) {
+    const QORItemShape* const shape = QORGetItemShape(gone);
+    const QORPCurve_var curve = shape ? shape->geometry.Get() : QORGeometry_var();
+    if (!curve) return {};
+    const QORCrvLimits limits = curve->GetLimits();
+    const QORMathPoint2D middle = curve->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+    std::erase_if(pieces, [&middle](const QORBaseUnknown_var& each) {
+      return QORGetDistance(each, middle) > GetDrwTolerance(DrwLength);
+    });
+    return pieces;
   }
   // What is tied to either stays at its place, and finds its own line again once they part.
   static void GrowTogether(const QORISpecObject_var& gone, std::vector<QORBaseUnknown_var> present) {

@@ -1397,6 +1397,20 @@ TEST_F(TiedToAView, DimensionLinesStandAsIfTheFrameOfADetailHadNeverMoved) {
   EXPECT_LT(getLine(0).DistanceTo(getLine(1)), 1e-6) << getLine(0).y;
 }
 
+// The lands on the other side of it have nothing to do with that.
+TEST_F(TiedToAView, LeadersFollowTheirNotchAfterAnotherOneWasDeleted) {
+  const QORISpecObject_var notch = AddBox({60, -5}, {70, 5}, -1, 20, 1);
+  Sheet::Update(view);
+  const QORIDrwLeader_var leader = Point({75, 0}, FindItem({75, 0}));
+  const QORISpecObject_var other = AddBox({20, -5}, {30, 5}, -1, 20, 1);
+  QORUpdateContainer(sheet.GetContainer());
+  QORDeleteFeature(other);
+  QORUpdateContainer(sheet.GetContainer());
+  QORFields(notch).SetReals("Profile", {62, -5, 1, 72, -5, 1, 72, 5, 1, 62, 5});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_NEAR(leader->GetPoint(1).x, 77, 1e-6);
+}
+
 // A section shows the ground of all channels as pieces of one face, whose inlet stays while the others move. The frame
 // of a detail leaves out some of them.
 TEST_F(TiedToAView, LeadersInADetailOfASectionStayInTheirChannel) {
