@@ -1402,6 +1402,7 @@ TEST_F(TiedToAView, LeadersFollowTheirNotchAfterAnotherOneWasDeleted) {
   const QORISpecObject_var notch = AddBox({60, -5}, {70, 5}, -1, 20, 1);
   Sheet::Update(view);
   const QORIDrwLeader_var leader = Point({75, 0}, FindItem({75, 0}));
+  for (const double x : {10., 50.}) Point({x, 0}, FindItem({x, 0}));
   const QORISpecObject_var other = AddBox({20, -5}, {30, 5}, -1, 20, 1);
   QORUpdateContainer(sheet.GetContainer());
   QORDeleteFeature(other);
