@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "host/sketch/constraint.h"
 #include "host/sketch/plan.h"
 
 namespace {
@@ -17,7 +18,7 @@ struct Dragged {
   int others = 0;   // that are measured from its outline
   int way = 0;      // how many points lead to the first origin
 };
-Dragged CountDragged(const QORPlan& plan, int end, int edge) {
+Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
   const QORMathDirection2D way = plan.SpanOf(plan.curves[edge]);
   const std::vector<bool> isOwn = plan.MarkOutline(edge);
   std::vector<bool> isMoved(plan.points.size()), isKnown(plan.curves.size());
@@ -46,7 +47,7 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge) {
       if (it.kind != Curve::Mark && !isStretched) std::ranges::for_each(it.points, add);
       for (const int index : it.values) {
         const Value& value = plan.values[index];
-        const auto gap = value.kind == Value::Distance && index > 0 ? plan.FindGap(value) : std::nullopt;
+        const auto gap = value.kind == Value::Distance && index != length ? plan.FindGap(value) : std::nullopt;
         if (!gap || std::abs(gap->way * way) < Exact) continue;
         const bool isSecond = value.curves[1] == curve;
         const std::vector<int>& points = plan.curves[value.curves[!isSecond]].points;
@@ -101,9 +102,9 @@ bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
 
 }  // namespace
 
-void QORHoldEdge(QORPlan& plan) {
-  Value& length = plan.values.front();
-  if (!plan.IsBetweenPoints(length)) return;
+void QORHoldEdge(QORPlan& plan, int changed) {
+  Value& length = plan.values[changed];
+  if (QORConstraintRecord(length.constraint).GetKind() != CstLength || !plan.IsBetweenPoints(length)) return;
   const int start = plan.curves[length.curves[0]].points[0], end = plan.curves[length.curves[1]].points[0];
   const std::vector<int>& curves = plan.points[start].curves;
   const auto edge = std::ranges::find_if(curves, [&](int curve) {
@@ -112,7 +113,7 @@ void QORHoldEdge(QORPlan& plan) {
   });
   if (edge == curves.end()) return;
   const auto getHold = [&](int point) {
-    const Dragged dragged = CountDragged(plan, point, *edge);
+    const Dragged dragged = CountDragged(plan, point, *edge, changed);
     return std::tuple(dragged.origins, dragged.others, CountHolding(plan, point, *edge),
                       !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0);
   };

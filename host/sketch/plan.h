@@ -196,9 +196,9 @@ QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPo
 // given is taken for the stored value of that constraint. Its value is the first one of the plan.
 QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value);
 
-// Its first value is the length of an edge. Nobody sees where that was drawn from: the end that less holds will move,
-// and beside a notch that end rather than the side of the plate.
-void QORHoldEdge(QORPlan& plan);
+// Nobody sees where an edge was drawn from: if the changed value is its length, the end that less holds will move, and
+// beside a notch that end rather than the side of the plate.
+void QORHoldEdge(QORPlan& plan, int changed);
 
 // Gives the changed values, so that all hold. False: they can't be, and the plan is as it was; against is a value in
 // their way, or negative.

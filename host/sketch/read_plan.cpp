@@ -261,7 +261,5 @@ class Reader {
 
 QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value) {
   const QORConstraintRecord record(constraint);
-  QORPlan plan = Reader(record).Read(record, value);
-  if (record.GetKind() == CstLength && !plan.values.empty()) QORHoldEdge(plan);
-  return plan;
+  return Reader(record).Read(record, value);
 }

@@ -355,6 +355,7 @@ bool Give(QORPlan& plan, int& against) {
 }  // namespace
 
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
+  for (const int value : changed) QORHoldEdge(plan, value);
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
   for (const int value : changed) plan.values[value].state = Value::Typed;
   if (Give(plan, against)) return true;

@@ -419,6 +419,43 @@ TEST(KnownPlans, AFormulaGivesAPlateBothItsSizesAtOnce) {
   }
 }
 
+// Side by side above the eaves, whichever way their edges were drawn. The roof stays, and the chimney in it.
+TEST(KnownPlans, AFormulaMakesSolarModulesLongerAwayFromTheEaves) {
+  constexpr double Left = 600, Low = 500, Width = 1134, Gap = 20;
+  for (const bool isDownwards : {false, true}) {
+    SCOPED_TRACE(isDownwards ? "drawn downwards" : "drawn upwards");
+    const Plan plan;
+    const Element eaves = plan.Join(plan.Point({0, 0}), plan.Point({9000, 0}));
+    const QORINzkParmFactory_var factory = plan.GetContainer();
+    const QORINzkParm_var length = factory->CreateLength("Length", 1.7);
+    std::vector<std::array<Element, 2>> modules;  // lower and upper edge
+    for (int column = 0; column < 3; ++column)
+      for (int row = 0; row < 2; ++row) {
+        const double left = Left + column * (Width + Gap), low = Low + row * (1700 + Gap);
+        const Element corners[] = {plan.Point({left, low}), plan.Point({left + Width, low}),
+                                   plan.Point({left + Width, low + 1700}), plan.Point({left, low + 1700})};
+        const Element lower = plan.Join(corners[0], corners[1]), upper = plan.Join(corners[2], corners[3]);
+        plan.Join(corners[1], corners[2]);
+        const Element side = isDownwards ? plan.Join(corners[3], corners[0]) : plan.Join(corners[0], corners[3]);
+        plan.Drive(CstDistance, row == 0 ? eaves : modules.back()[1], lower);
+        const QORICst_var size = plan.Drive(CstLength, side);
+        ASSERT_TRUE(factory->CreateFormula("Size", size->GetParameter(), {length}, "a1"));
+        modules.push_back({lower, upper});
+      }
+    for (const double typed : {1650.0, 1762.0, 1700.0}) {
+      SCOPED_TRACE(typed);
+      length->Valuate(typed / 1000);
+      EXPECT_EQ(QORUpdateContainer(plan.GetContainer()), S_OK);
+      EXPECT_NEAR(plan.Read(eaves, 1), 0, Near);
+      for (std::size_t i = 0; i < modules.size(); ++i) {
+        const double low = Low + (i % 2) * (typed + Gap);
+        EXPECT_NEAR(plan.Read(modules[i][0], 1), low, Near) << i;
+        EXPECT_NEAR(plan.Read(modules[i][1], 1), low + typed, Near) << i;
+      }
+    }
+  }
+}
+
 // Three columns of three, which are measured across only at the top. The first front stays, and the cabinet about them.
 TEST(KnownPlans, AFormulaMovesDrawersAwayFromTheFirstOne) {
   constexpr int Count = 3;
