@@ -14,7 +14,7 @@ constexpr double Exact = 1e-7;  // radians
 
 // What would go along with an end of an edge that moves in its line.
 struct Dragged {
-  int origins = 0;  // that its outline is measured from, like the wall behind a row of cabinets
+  int origins = 0;  // that its outline is measured from, like the wall behind a row of cabinets, or stands on
   int others = 0;   // that are measured from its outline
   int way = 0;      // how many points lead to the first origin
 };
@@ -33,12 +33,20 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
       return plan.curves[curve].kind == Curve::Circle && !plan.curves[curve].IsArc();
     });
   };
+  const auto isStanding = [&](int point) {
+    return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+      return plan.HasValue(curve, [&](const Value& value) {
+        return value.kind == Value::Angle && plan.StandsOn(point, value.curves[value.curves[0] == curve]);
+      });
+    });
+  };
   add(end);
   for (const int other : plan.curves[edge].points) isMoved[other] = true;  // the far end stays
   isKnown[edge] = true;
   Dragged dragged;
   for (std::size_t i = 0; i < moved.size(); ++i) {
     if (dragged.origins == 0) ++dragged.way;
+    if (isStanding(moved[i])) ++dragged.origins;
     for (const int curve : plan.points[moved[i]].curves) {
       if (isKnown[curve]) continue;
       isKnown[curve] = true;

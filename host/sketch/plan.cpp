@@ -236,6 +236,10 @@ bool QORPlan::IsDrawnOn(int point, int line) const {
   return std::abs(Cross(way, place)) <= Exact && (isWithin || curves[line].isEndless);
 }
 
+bool QORPlan::StandsOn(int point, int ground) const {
+  return !curves[ground].isEndless && IsDrawnOn(point, ground) && !MarkOutline(ground)[point];
+}
+
 std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   const std::vector<int> ground = ListGround(distance, side);
   if (ground.empty()) return {};

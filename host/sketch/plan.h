@@ -176,6 +176,8 @@ struct QORPlan {
   // A line that is an element of the distance comes last, after those in one line with it. None: it is no line.
   std::vector<int> ListGround(const Value& distance, int side) const;
   bool IsDrawnOn(int point, int line) const;
+  // A point of another outline. An axis of the view is no place to stand on.
+  bool StandsOn(int point, int ground) const;
   // The points of other outlines that were drawn on this one of its elements, or in one line with it beyond a notch,
   // like the feet of a door on the ground that its height is measured from. None where the other element lies there
   // too.

@@ -34,13 +34,13 @@
 //      would have to turn or to vanish. The outline of the one that stays rests as a whole where it can, like the
 //      masonry of a room whose tiles get thicker. Where a formula gives several distances in a row, like the gaps
 //      between drawers, all move away from the first one. An edge gets another length at the end that less holds: what
-//      that would take along, above all what its outline is measured from, like the wall behind a row of cabinets; then
-//      edges in one line with the next one and a round head that it leads to; else beside its notch and not at the side
-//      of the plate. Of two lines that get another angle the less firm one turns (QORFirmness): a branch or a wing
-//      before a slanting line, that before one that lies along its outline or across, and a level one last. Where both
-//      are as firm, the end of a wall turns, or else the second line. Where an edge would vanish either way, it keeps
-//      its length, and the slanting one beside it turns. Where none of this leads to the value, all move, as little as
-//      they can.
+//      that would take along, above all what its outline is measured from or leans on, like the wall behind a row of
+//      cabinets; then edges in one line with the next one and a round head that it leads to; else beside its notch and
+//      not at the side of the plate. Of two lines that get another angle the less firm one turns (QORFirmness): a
+//      branch or a wing before a slanting line, that before one that lies along its outline or across, and a level one
+//      last. Where both are as firm, the end of a wall turns, or else the second line. Where an edge would vanish
+//      either way, it keeps its length, and the slanting one beside it turns. Where none of this leads to the value,
+//      all move, as little as they can.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
 //      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or

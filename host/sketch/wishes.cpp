@@ -225,17 +225,14 @@ void QORWishes::KeepBends() {
   }
 }
 
-// What an angle ties to the line on which it stands stays there, also when that moves. An axis of the view is no place
-// to stand on.
+// What an angle ties to the line on which it stands stays there, also when that moves.
 void QORWishes::KeepStanding() {
   for (const Value& value : plan_.values) {
     if (value.kind != Value::Angle || value.state != Value::Kept) continue;
     for (const int side : {0, 1}) {
       const int ground = value.curves[side];
-      if (plan_.curves[ground].isEndless) continue;
       for (const int end : plan_.curves[value.curves[1 - side]].points)
-        if (plan_.IsDrawnOn(end, ground) && !plan_.MarkOutline(ground)[end])
-          KeepAcross(ground, Between(~plan_.curves[ground].points[0], ~end));
+        if (plan_.StandsOn(end, ground)) KeepAcross(ground, Between(~plan_.curves[ground].points[0], ~end));
     }
   }
 }

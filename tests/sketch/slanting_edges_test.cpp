@@ -741,6 +741,34 @@ TEST(SlantingEdges, LeaveTheGroundBelowAPanel) {
     }
 }
 
+// A solar module on its roof, from the side: whichever way its edges were drawn, its foot stays.
+TEST(SlantingEdges, GetLongerAwayFromTheRoofOnWhichTheyStand) {
+  const double radians = 15 * QORDegreeToRadian;
+  const QORMathVector2D along(std::cos(radians), std::sin(radians)), upwards(-along.y, along.x);
+  const QORMathPoint2D foot(1000, 0);
+  for (const bool isDownwards : {false, true})
+    for (const bool isUpperTyped : {false, true}) {
+      SCOPED_TRACE(testing::Message() << (isUpperTyped ? "upper" : "lower") << " edge, drawn "
+                                      << (isDownwards ? "downwards" : "upwards"));
+      const PlanScene plan;
+      const Element roof = plan.Join(plan.Point({0, 0}), plan.Point({9000, 0}));
+      const Element low[] = {plan.Point(foot), plan.Point(foot + 30 * upwards)},
+                    high[] = {plan.Point(foot + 1134 * along), plan.Point(foot + 1134 * along + 30 * upwards)};
+      Element edges[2];
+      for (const int i : {0, 1}) edges[i] = isDownwards ? plan.Join(high[i], low[i]) : plan.Join(low[i], high[i]);
+      plan.Join(low[0], low[1]);
+      plan.Join(high[0], high[1]);
+      plan.Drive(CstAngle, roof, edges[0]);
+      const QORICst_var length = plan.Drive(CstLength, edges[isUpperTyped]);
+      for (const double typed : {1052.0, 1303.0}) {
+        length->SetValue(typed);
+        EXPECT_NEAR(plan.Read(roof, 1), 0, Near) << typed;
+        EXPECT_NEAR(plan.At(low[0]).DistanceTo(foot), 0, Near) << typed;
+        EXPECT_NEAR(plan.At(high[0]).DistanceTo(foot + typed * along), 0, Near) << typed;
+      }
+    }
+}
+
 // The cushion of a billiard table, as deep as it is, which has to move since what it is measured from can't.
 TEST(SlantingEdges, GoAlongWithACushionThatIsPickedFirst) {
   const std::vector<QORMathPoint2D> drawn = {{20, 50}, {180, 50}, {160, 70}, {40, 70}};
