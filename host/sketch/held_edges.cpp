@@ -108,6 +108,16 @@ bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
          std::ranges::any_of(others, [&](int other) { return (plan.PlaceOf(plan.curves[other]) - place) * way > 0; });
 }
 
+// Whether it is the corner of a triangle where the edge has its angle, like the foot of a stand.
+bool IsFoot(const QORPlan& plan, int end, int edge) {
+  const int ring = plan.curves[edge].ring;
+  return ring >= 0 && plan.rings[ring].size() == 3 && plan.HasValue(edge, [&](const Value& value) {
+    if (value.kind != Value::Angle) return false;
+    const std::vector<int>& other = plan.curves[value.curves[value.curves[0] == edge]].points;
+    return std::ranges::find(other, end) != other.end();
+  });
+}
+
 }  // namespace
 
 void QORHoldEdge(QORPlan& plan, int changed) {
@@ -123,7 +133,8 @@ void QORHoldEdge(QORPlan& plan, int changed) {
   const auto getHold = [&](int point) {
     const Dragged dragged = CountDragged(plan, point, *edge, changed);
     return std::tuple(dragged.origins, dragged.others, CountHolding(plan, point, *edge),
-                      !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0);
+                      !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0,
+                      IsFoot(plan, point, *edge));
   };
   if (getHold(end) <= getHold(start)) return;
   std::swap(length.curves[0], length.curves[1]);

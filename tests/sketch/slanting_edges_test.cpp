@@ -769,6 +769,28 @@ TEST(SlantingEdges, GetLongerAwayFromTheRoofOnWhichTheyStand) {
     }
 }
 
+// The stand below it, whose carrier was drawn from its foot or down to it: the base stays on the roof.
+TEST(SlantingEdges, GetLongerAwayFromTheAngleOfAStand) {
+  const auto list = [](double length, bool isDownwards) -> std::vector<QORMathPoint2D> {
+    const double radians = 15 * QORDegreeToRadian;
+    const QORMathPoint2D top(length * std::cos(radians), length * std::sin(radians)), below(top.x, 0);
+    if (isDownwards) return {{0, 0}, below, top};
+    return {{0, 0}, top, below};
+  };
+  for (const double degrees : {0.0, 90.0})
+    for (const bool isDownwards : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "drawn " << (isDownwards ? "downwards" : "upwards") << ", at " << degrees);
+      const Plate stand(list(1200, isDownwards), degrees);
+      const Element &carrier = stand.edges[isDownwards ? 2 : 0], &base = stand.edges[isDownwards ? 0 : 2];
+      stand.Drive(CstAngle, base, carrier);
+      const QORICst_var length = stand.Drive(CstLength, carrier);
+      for (const double typed : {1052.0, 1700.0}) {
+        length->SetValue(typed);
+        stand.ExpectCorners(list(typed, isDownwards));
+      }
+    }
+}
+
 // The cushion of a billiard table, as deep as it is, which has to move since what it is measured from can't.
 TEST(SlantingEdges, GoAlongWithACushionThatIsPickedFirst) {
   const std::vector<QORMathPoint2D> drawn = {{20, 50}, {180, 50}, {160, 70}, {40, 70}};
