@@ -2,14 +2,17 @@
 //
 // An outline stays what was drawn. This comes before all rules about who moves:
 //
-//   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. So do the right
-//      angles of a plate that lies askew. Both ends of a bowed edge, like the front of a cushion, stay level too where
-//      the values allow it. The sides of a slot stay parallel, so that both its ends have one radius, and the ends of
-//      a ring's segment lead to its centre. A bowed front stays in the middle between its sides, and scallops that are
-//      equal stay so. A regular hexagon or octagon stays regular, and grows about its middle. A pointed arch stands
-//      level, with its top in the middle, and a keyway stays in the middle of its bore. Ribs and braces that others
-//      meet on their way stay straight when they turn. A closed outline never comes to cross or touch itself. No round
-//      corner folds up, and no chamfer that is shorter than the edges beside it, unless its own angle is typed.
+//   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. A closed outline
+//      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
+//      beside it, unless its own angle is typed. Forms that are known by more than their corners keep that, too:
+//        - the right angles of a plate that lies askew
+//        - the sides of a slot, which stay parallel, so that both its ends have one radius
+//        - a regular hexagon or octagon, which grows about its middle
+//        - the ends of a ring's segment, which lead to its centre
+//        - a keyway in the middle of its bore, a bowed front in the middle between its sides, and scallops that are
+//          equal. Both ends of a bowed edge, like the front of a cushion, stay level where the values allow it.
+//        - a pointed arch, which stands level, with its top in the middle
+//        - ribs and braces that others meet on their way, which stay straight when they turn
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
@@ -17,49 +20,58 @@
 //      A bowed edge keeps its corners, and its centre moves. All of a track makes room for a curve that goes over into
 //      the next one.
 //   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
-//      its wall: then that side stays. Half circles and more are round ends. So are both ends of a lever, whether or
-//      not they have a hole or a size, also where several arms have one hub, and arcs beside other arcs, like the nose
-//      of a cam, if a hole or a line shares their centre. The ends of a lever stay on their centre line, and its sides
-//      turn. So do those of a gasket, whose sides are arcs.
-//   4. Radii that nobody typed stay. Only the sides of a bent slot go along with its ends, the pieces of a circle stay
-//      on it, both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't
-//      span its width or reach its top. Both radii of a bent pipe change when its rows get farther apart: it stays as
-//      thick as it is. So do those of a bent sheet or a conveyor in its curves when one of them is typed.
+//      its wall: then that side stays. Round ends are
+//        - half circles and more
+//        - both ends of a lever, whether or not they have a hole or a size, also where several arms have one hub. They
+//          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
+//        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
+//   4. Radii that nobody typed stay, but for these:
+//        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
+//        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
+//          its width or reach its top
+//        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
+//          a bent sheet or a conveyor in its curves when one of them is typed.
 //
 // Who moves:
 //
 //   5. What is fixed stays, with all that is measured from it. Across and upwards are asked apart. A line that gets
 //      another distance from a fixed corner doesn't turn.
 //   6. Of two elements that may move the second one moves; the first one only when the second is held, or when an edge
-//      would have to turn or to vanish. The outline of the one that stays rests as a whole where it can, like the
-//      masonry of a room whose tiles get thicker. Where a formula gives several distances in a row, like the gaps
-//      between drawers, all move away from the first one. An edge gets another length at the end that less holds: what
-//      that would take along, above all what its outline is measured from or leans on, like the wall behind a row of
-//      cabinets; then edges in one line with the next one and a round head that it leads to; else beside its notch and
-//      not at the side of the plate. Of two lines that get another angle the less firm one turns (QORFirmness): a
-//      branch or a wing before a slanting line, that before one that lies along its outline or across, and a level one
-//      last. Where both are as firm, the end of a wall turns, or else the second line. Where an edge would vanish
-//      either way, it keeps its length, and the slanting one beside it turns. Where none of this leads to the value,
-//      all move, as little as they can.
+//      would have to turn or to vanish. Where an edge would vanish either way, it keeps its length, and the slanting
+//      one beside it turns. Where none of this leads to the value, all move, as little as they can.
+//        - The outline of the one that stays rests as a whole where it can, like the masonry of a room whose tiles get
+//          thicker.
+//        - Where a formula gives several distances in a row, like the gaps between drawers, all move away from the
+//          first one.
+//        - An edge gets another length at the end that less holds: what that would take along, above all what its
+//          outline is measured from or leans on, like the wall behind a row of cabinets; then edges in one line with
+//          the next one and a round head that it leads to; else beside its notch and not at the side of the plate.
+//        - Of two lines that get another angle the less firm one turns (QORFirmness): a branch or a wing before a
+//          slanting line, that before one that lies along its outline or across, and a level one last. Where both are
+//          as firm, the end of a wall turns, or else the second line.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
 //      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or
 //      second, and a conveyor that joins another one at an angle stays beside it when either gets wider.
-//   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line. One that
-//      would have to turn, or an arc like that of a notch, goes along as it is, unless what is behind it has to rest.
-//      An edge that nearly runs along the motion gets longer instead, since all edges of a measured room slant. One
-//      that nearly lies across it and can't move holds its ends: they would slide far. One that would get far longer in
-//      its line, like a flat ramp under a deck that gets higher, turns instead, and the deck doesn't move aside. So
-//      does a ramp with posts that move apart, and a brace between posts that stand level: it meets them where it did.
-//      A post that moves alone slides along the rafter above it. But the rails of a stair keep their slopes: nothing
-//      holds their ends. Edges in one line stay so where the values allow it, like those on both sides of a notch, the
-//      legs of a channel and the steps beside a pad: where one has to move, all do. Those that the typed distance leads
-//      to rest together, so a groove gets deeper in a plate that stays, wherever its depth is measured from. They move
-//      together when the opposite side of the plate or the floor of their notch is measured from one of them, also
-//      where ribs stand on it, and when nothing stands between them outside, like the shoulders of a T-slot; but the
-//      foot of a clamp gets thicker alone. The walls of a profile, like the web of a channel, stay as thick as they
-//      are, also when they lean or turn, and where they get thinner to their end, as the flanges of rolled beams do. An
-//      elbow that is welded from straight pieces gets another width in all of them.
+//   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
+//      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,
+//      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But
+//        - an edge that nearly lies across the motion and can't move holds its ends: they would slide far.
+//        - an edge that would get far longer in its line, like a flat ramp under a deck that gets higher, turns
+//          instead, and the deck doesn't move aside.
+//        - a ramp with posts that move apart turns, and so does a brace between posts that stand level: it meets them
+//          where it did. A post that moves alone slides along the rafter above it. The rails of a stair keep their
+//          slopes: nothing holds their ends.
+//      Edges in one line stay so where the values allow it, like those on both sides of a notch, the legs of a channel
+//      and the steps beside a pad: where one has to move, all do.
+//        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
+//          wherever its depth is measured from.
+//        - They move together when the opposite side of the plate or the floor of their notch is measured from one of
+//          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
+//          T-slot; but the foot of a clamp gets thicker alone.
+//      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
+//      where they get thinner to their end, as the flanges of rolled beams do. An elbow that is welded from straight
+//      pieces gets another width in all of them.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays.
