@@ -20,7 +20,7 @@ constexpr const char* SectionAttributes = "_FtrList:c[]^, Profile:c";
 constexpr const char* TechnologicalResultAttributes = "TechnologicalResult:r, Label:s*";
 constexpr const char* ConstraintAttributes =
     "elts:r[], CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Arms:i=-1, MirroredLine:i*=0, "
-    "Setting:i*=0, Value:c[]";
+    "SeenPlace:d[]*, Setting:i*=0, Value:c[]";
 
 constexpr QORFeatureType Types[] = {
     // Annotations

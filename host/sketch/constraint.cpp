@@ -204,6 +204,34 @@ void QORConstraintRecord::KeepSide(double radians) const {
     SetAttribute(QORCstAttr_DrivenSide, QORUnicodeString::FromNum(radians, "%.17g"));
 }
 
+int QORConstraintRecord::FindPointOfPart() const {
+  const QORCstElements measured = GetMeasured();
+  const QORCstGeometry geometry = GetGeometry();
+  const auto isPoint = [&geometry](int i) {
+    return geometry.elements[i].kind != QORSeenShape::Nothing && geometry.elements[i].kind != QORSeenShape::Line;
+  };
+  if (geometry.kind != CstDistance || geometry.direction || !isPoint(0) || !isPoint(1)) return -1;
+  const bool isFirstDrawn = QORIsDrawnElement(measured.elements[0]);
+  return isFirstDrawn == QORIsDrawnElement(measured.elements[1]) ? -1 : isFirstDrawn;
+}
+
+std::optional<QORMathVector2D> QORConstraintRecord::FindFormerWay() const {
+  const std::vector<double> place = fields_.GetReals("SeenPlace");
+  const int ofPart = place.size() == 2 ? FindPointOfPart() : -1;
+  if (ofPart < 0) return std::nullopt;
+  QORCstGeometry geometry = GetGeometry();
+  geometry.elements[ofPart].place = QORMathPoint2D(place.data());
+  return geometry.elements[1].place - geometry.elements[0].place;
+}
+
+void QORConstraintRecord::KeepSeenPlace() const {
+  const int ofPart = FindPointOfPart();
+  if (ofPart < 0) return;
+  const QORMathPoint2D place = GetGeometry().elements[ofPart].place;
+  const std::vector<double> now = {place.x, place.y};
+  if (fields_.GetReals("SeenPlace") != now) fields_.SetReals("SeenPlace", now);
+}
+
 bool QORConstraintRecord::Holds(std::optional<double> value) const {
   constexpr double Exact = 1e-7, TypedExact = 1e-9;  // mm or degrees
   const std::vector<double> measured = QORMeasure(GetGeometry());

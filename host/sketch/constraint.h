@@ -44,6 +44,11 @@ class QORConstraintRecord {
   std::optional<double> GetSide() const;
   void KeepSide(double radians) const;
 
+  // Of a distance between a point of a part and a drawn one: the way from the first to the second, seen from where that
+  // of the part was when this was last kept. Nothing: it is no such distance.
+  std::optional<QORMathVector2D> FindFormerWay() const;
+  void KeepSeenPlace() const;
+
   // Of an angle: its line that was mirrored since it was last measured or driven, 1 or 2, and 0 for none. Negative: it
   // runs the other way round since then.
   int GetMirroredLine() const { return fields_.GetInt("MirroredLine"); }
@@ -60,6 +65,7 @@ class QORConstraintRecord {
   const QORFields& Fields() const { return fields_; }
 
  private:
+  int FindPointOfPart() const;  // among its elements; negative: it is no distance from one to a drawn point
   std::vector<QOROwnParameter> ListParameters() const;
   void MakeParameters() const;
 

@@ -65,6 +65,7 @@ struct QORPlan {
     double wanted = 0;
     // Where two points lie on each other, the way from the first to the second.
     QORMathDirection2D way;
+    bool hasPassed = false;  // a point of the part has passed the drawn one, which goes back to its side: along the way
     enum State {
       Kept,
       Typed,  // it changes

@@ -242,6 +242,9 @@ class Reader {
     if (!isTrue) side = record.GetSide();
     value.way = isApart || !side ? gap->way : QORMathDirection2D(std::cos(*side), std::sin(*side));
     if (plan_.IsBetweenPoints(value)) {
+      const auto former = isTrue ? std::nullopt : record.FindFormerWay();
+      value.hasPassed = former && former->Norm() > Exact && (!isApart || *former * value.way < 0);
+      if (value.hasPassed) value.way = *former;
       value.wanted = wanted;
       return true;
     }

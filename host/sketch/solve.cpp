@@ -16,6 +16,7 @@ using Value = QORPlan::Value;
 void KeepSide(const QORPlan& plan, const Value& value) {
   if (value.kind == Value::Radius) return;
   const QORConstraintRecord record(value.constraint);
+  record.KeepSeenPlace();
   if (value.kind == Value::Angle) {
     if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
   } else if (!plan.IsBetweenPoints(value)) {
@@ -95,6 +96,7 @@ std::string FindAngleLost(const QORPlan& plan, const QORConstraintRecord& record
 // What holds needn't move.
 HRESULT Keep(const QORConstraintRecord& record, std::optional<double> value) {
   if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
+  record.KeepSeenPlace();
   return value && FAILED(record.SetValues({*value})) ? S_FALSE : S_OK;
 }
 

@@ -82,7 +82,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
 // on what it is measured from can't.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
-  if (value.kind != Value::Distance) return false;
+  if (value.kind != Value::Distance || value.hasPassed) return false;
   const Curve &first = plan.curves[value.curves[0]], &second = plan.curves[value.curves[1]];
   if (plan.IsBetweenLines(value) && !plan.SpanOf(first).IsParallel(plan.SpanOf(second))) return false;
   const auto gap = plan.FindGap(value);

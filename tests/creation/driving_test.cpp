@@ -530,12 +530,12 @@ class DrivenFromAPart : public PartDimension {
  protected:
   // Holds something drawn at its distance from an edge of the part.
   QORIDrwDimDimension_var Hold(const QORMathPoint2D& onEdge, const QORISpecObject_var& drawn,
-                               const QORMathPoint2D& onDrawn,
-                               QORDrwDimMeasuringMode direction = DrwDimProjectedMeasure) const {
+                               const QORMathPoint2D& onDrawn, QORDrwDimMeasuringMode direction = DrwDimProjectedMeasure,
+                               QORAnnInfo picked = AnnPickElement, bool isDrawnFirst = false) const {
     const QORIDrawItem_var edge = FindItem(onEdge);
     QORDimensionDefinition definition(DrwDimDistance);
-    definition.SetDimElement(0, edge, onEdge, AnnPickElement);
-    definition.SetDimElement(1, drawn, onDrawn, AnnPickElement);
+    definition.SetDimElement(isDrawnFirst, edge, onEdge, picked);
+    definition.SetDimElement(!isDrawnFirst, drawn, onDrawn, picked);
     definition.SetDimLineOrientation(direction, DrwDimNoRep, nullptr, 0);
     QORIDrwDimDimension_var distance;
     EXPECT_EQ(QORDrwDimFactory(view).CreateDimension(&definition, distance.Receive()), S_OK);
@@ -613,6 +613,36 @@ TEST_F(DrivenFromAPart, WhatIsDrawnStaysAtItsPlaceOfThePartInATurnedView) {
     EXPECT_LT(text.DistanceTo(drawn), 30) << "its text goes along";
     QORI2DLine_var(line)->GetStartPoint(&drawn.x);
     expect(stop);
+  }
+}
+
+// The end of a stroke is drawn beside the hole where it begins, which may pass it in the next size. Who drags it to the
+// other side means that.
+TEST_F(DrivenFromAPart, ACentreStaysOnItsSideOfAHoleThatPassesIt) {
+  const QORMathPlane planes[] = {{}, {{100, 60, 0}, {-1, 0, 0}, {0, -1, 0}}, {{0, 60, 0}, {1, 0, 0}, {0, -1, 0}}, {}};
+  for (const bool isPickedFirst : {false, true}) {
+    Plate::MoveHole(plate.left, 25, 30);
+    QORUpdateContainer(sheet.GetContainer());
+    const QORMathPoint2D centre(45, 30), rim(45, 33), atHole(25, 36);
+    const QORISpecObject_var end = QORI2DWFFactory_var(view)->CreateCircle(&centre.x, 3);
+    const QORIDrwDimDimension_var stroke = Hold(atHole, end, rim, DrwDimProjectedMeasure, AnnPickAxis, isPickedFirst);
+    const auto expect = [&](double x) {
+      Expect(stroke, 20);
+      QORMathPoint2D drawn, wanted;
+      double radius = 0;
+      IDMCircle2D_var(end)->GetCircleData(&drawn.x, &radius);
+      QORDrwCoordConverter(view).SpaceToView(QORMathPoint(x, 30, 10), wanted);
+      EXPECT_LT(drawn.DistanceTo(wanted), 1e-6) << drawn.x << " " << drawn.y;
+    };
+    for (const QORMathPlane& plane : planes)
+      for (const double x : {55, 30, 50, 75, 20}) {
+        SCOPED_TRACE(testing::Message() << x << (isPickedFirst ? ", picked first" : ""));
+        view->GetGenerationData()->SetPlane(plane);
+        Plate::MoveHole(plate.left, x, 30);
+        expect(x + 20);
+      }
+    QORSketchServices::Transform(end, {QORMath2x2Matrix(), {-35, 0}});
+    expect(0);
   }
 }
 
