@@ -113,16 +113,21 @@ LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   return isInPlace ? asItLies : stretched;
 }
 
-// The outline itself was moved, and all that stands in its rows with it.
-bool LaidOutlines::HasMovedAsOne() const {
-  const Corners &corners = own_.corners, &others = other_.corners;
-  return std::ranges::equal(corners, others, [&](const QORMathPoint& corner, const QORMathPoint& there) {
-    return AreLike(there - corner, others[0] - corners[0]);
-  });
+// The outline itself was moved, and all that stands in its rows with it. Or it got longer or shorter beside them, and
+// only what lies beyond has moved: then the two sides that lead there have both become longer, or both shorter.
+bool LaidOutlines::HasMovedWithRows() const {
+  if (own_.Count() != other_.Count()) return false;
+  std::vector<double> growths;
+  for (std::size_t i = 0; i < own_.Count(); ++i) {
+    if (AreLike(own_.GetSide(i), other_.GetSide(i))) continue;
+    if (own_.places[i].step > 0) return false;
+    growths.push_back(other_.GetSide(i).Norm() - own_.GetSide(i).Norm());
+  }
+  return growths.empty() || (growths.size() == 2 && growths[0] * growths[1] > 0);
 }
 
 bool LaidOutlines::HaveSameRow() const {
-  if (HasMovedAsOne()) return false;
+  if (HasMovedWithRows()) return false;
   for (std::size_t i = 0; i < own_.Count(); ++i)
     for (std::size_t j = 0; own_.places[i].step > 0 && j < other_.Count(); ++j) {
       const auto [less, more] = std::minmax(own_.places[i].step, other_.places[j].step);

@@ -44,7 +44,7 @@ class LaidOutlines {
   using Test = bool (LaidOutlines::*)(std::size_t, std::size_t) const;
 
   LaidOutlines(const Corners& corners, const Corners& others) : own_(corners), other_(others) {}
-  bool HasMovedAsOne() const;
+  bool HasMovedWithRows() const;
   bool HaveSameRow() const;
   std::size_t CountLevel() const;
   bool HoldsHereOrBeside(Test test, std::size_t side, std::size_t there) const;

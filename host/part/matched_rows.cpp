@@ -142,6 +142,15 @@ bool HaveEndsMovedAlike(const RowPlaces& row, const RowPlaces& other) {
   return AreSame(low, high) && !AreSame(low, 0);
 }
 
+// A part got longer or shorter at one end of its row: each may stand where its neighbour did, but none is new.
+bool HaveGoneWithEnd(const RowPlaces& row, const RowPlaces& other) {
+  const auto haveMoved = [&](double by) {
+    return std::ranges::equal(row.starts, other.starts,
+                              [by](double place, double there) { return AreSame(place + by, there); });
+  };
+  return haveMoved(other.low - row.low) || haveMoved(other.high - row.high);
+}
+
 Members CountFromFirst(std::size_t count, std::size_t countThere) {
   Members all(count, gone);
   for (std::size_t i = 0; i < std::min(count, countThere); ++i) all[i] = static_cast<int>(i);
@@ -177,6 +186,9 @@ std::optional<Scaling> FindScaling(const RowPlaces& row, const RowPlaces& other)
 }
 
 std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
+  const std::size_t count = row.starts.size(), countThere = other.starts.size();
+  const Members fromFirst = CountFromFirst(count, countThere);
+  if (HaveGoneWithEnd(row, other)) return fromFirst;
   std::vector<Fit> fits;
   for (const double part : {0.0, 0.5, 1.0}) {
     const RowPair pair(row, other, part);
@@ -184,8 +196,6 @@ std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
     if (pair.AreMost(asItLies) && !(pair.IsEven() && HaveEndsMovedAlike(row, other))) return asItLies.members;
     std::ranges::move(pair.ListFits(), std::back_inserter(fits));
   }
-  const std::size_t count = row.starts.size(), countThere = other.starts.size();
-  const Members fromFirst = CountFromFirst(count, countThere);
   if (fits.empty() && count == countThere) return fromFirst;
   if (fits.empty())
     return GrowAlike(row.starts, other.starts) ? KeepBothEnds(fromFirst, countThere) : Members(count, gone);

@@ -90,9 +90,10 @@ QORMath3x3Matrix FindTurnOfPlane(const QORFeature& feature, const QORFeature& co
   return getAxes(counterpart) * getAxes(feature).Inverse();
 }
 
-// From the middle of what its part was made of first.
+// From the middle of what its part was made of first, which has no other place itself.
 QORMathVector FindPlaceInPart(const QORFeature& feature, const DrawnPad& pad) {
   const std::vector<QORVar<QORFeature>> parts = feature.GetFather()->GetParts();
+  if (!parts.empty() && parts[0] == &feature) return {};
   const QORIFeatureLook_var body = parts.empty() ? nullptr : QORBaseUnknown_var(parts[0]);
   const std::vector<QORFeatureLook::Spot> spots = body ? body->GetLook().spots : std::vector<QORFeatureLook::Spot>();
   QORMathVector middle;

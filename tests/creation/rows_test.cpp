@@ -490,6 +490,46 @@ TEST_P(Row, GoesWithItsOutlineWhenThatIsMovedByItsPitch) {
   }
 }
 
+// The jaw of forceps gets longer behind its teeth: each then stands where its neighbour did, but none is new.
+TEST_P(Row, GoesWithTheEndOfAPartThatGetsLongerByItsPitch) {
+  constexpr double length = 30, heel = 5, tip = 1.6, toothPitch = 1, toothWidth = 0.5, toothDepth = 0.4;
+  constexpr int first = 21, last = 28;
+  const auto draw = [](bool isPointed, int longer) {
+    const double end = length + toothPitch * longer;
+    std::vector<double> outline{0, 0};
+    const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
+    for (int place = first; place <= last; ++place) {
+      const double left = toothPitch * (place + longer), right = left + (isPointed ? toothPitch : toothWidth);
+      lineTo(left, 0);
+      lineTo(left, toothDepth);
+      if (!isPointed) lineTo(right, toothDepth);
+      lineTo(right, 0);
+    }
+    outline.insert(outline.end(), {1, end - 1, 0, 1, end, 0, 1, end, tip, 1, 0, heel});
+    return outline;
+  };
+  for (const bool isPointed : {false, true}) {
+    const auto make = [&](int longer) {
+      QORDocument* const document = QORPartBuilder::CreatePart("Jaw");
+      pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(draw(isPointed, longer)), 3);
+      return document;
+    };
+    view = sheet.Show(QORPartBuilder::GetRoot(make(0)), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> fromTip;
+    for (int place = first; place <= last; ++place)
+      fromTip.push_back(
+          Create(DrwDimDistance, {{{length, tip / 2}}, {{toothPitch * place, toothDepth / 2}}}, {length, 10}));
+    for (const int longer : {1, 0, 3, -2}) {
+      SCOPED_TRACE(testing::Message() << (isPointed ? "teeth" : "notches") << ", longer by " << longer);
+      if (GetParam())
+        QORFields(pad).SetReals("Profile", draw(isPointed, longer));
+      else
+        EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(longer)->GetDocId()), S_OK);
+      for (int place = first; place <= last; ++place) Expect(fromTip[place - first], length - toothPitch * place);
+    }
+  }
+}
+
 // Level with the ones that stay, as the doors of a wall.
 TEST_P(Row, KeepsTheWidthsOfItsNotchesWhenTheOneBesideThemIsGone) {
   const std::vector<double> lefts{18, 46, 83};
