@@ -34,9 +34,7 @@ std::vector<QORPlan::Miss> QORPlan::ListMisses(const Value& value) const {
     if (value.wanted < Near) return {[getBetween] { return getBetween().x; }, [getBetween] { return getBetween().y; }};
     return {[&value, getBetween] {
       const QORNumbers between = getBetween();
-      const bool isOnItsSide =
-          value.hasPassed ? between.GetValue() * value.way > Near : between.GetValue().Norm() > Near;
-      return (isOnItsSide ? Norm(between) : between * value.way) - value.wanted;
+      return (between.GetValue().Norm() > Near ? Norm(between) : between * value.way) - value.wanted;
     }};
   }
   const Curve& line = first.kind == Curve::Line ? first : second;

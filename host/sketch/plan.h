@@ -63,9 +63,9 @@ struct QORPlan {
     std::optional<QORMathDirection2D> direction;
     // Of a distance signed, of an angle the radians from the first line to the second one.
     double wanted = 0;
-    // Where two points lie on each other, the way from the first to the second.
+    // Of two points, the way from the first to the second: also while they lie on each other, or the first one is of
+    // the part and has passed the second, which goes back to its side.
     QORMathDirection2D way;
-    bool hasPassed = false;  // a point of the part has passed the drawn one, which goes back to its side: along the way
     enum State {
       Kept,
       Typed,  // it changes

@@ -243,8 +243,13 @@ class Reader {
     value.way = isApart || !side ? gap->way : QORMathDirection2D(std::cos(*side), std::sin(*side));
     if (plan_.IsBetweenPoints(value)) {
       const auto former = isTrue ? std::nullopt : record.FindFormerWay();
-      value.hasPassed = former && former->Norm() > Exact && (!isApart || *former * value.way < 0);
-      if (value.hasPassed) value.way = *former;
+      if (former && std::min(former->Norm(), wanted) > Exact && (!isApart || *former * value.way < 0)) {
+        value.way = *former;
+        if (plan_.IsFixed(plan_.curves[value.curves[1]].points[0])) {  // that of the part comes first
+          std::swap(value.curves[0], value.curves[1]);
+          value.way = -value.way;
+        }
+      }
       value.wanted = wanted;
       return true;
     }

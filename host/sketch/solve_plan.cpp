@@ -82,20 +82,20 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
 // on what it is measured from can't.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
-  if (value.kind != Value::Distance || value.hasPassed) return false;
+  if (value.kind != Value::Distance) return false;
   const Curve &first = plan.curves[value.curves[0]], &second = plan.curves[value.curves[1]];
   if (plan.IsBetweenLines(value) && !plan.SpanOf(first).IsParallel(plan.SpanOf(second))) return false;
   const auto gap = plan.FindGap(value);
   if (!gap) return false;
-  constexpr double Near = 1e-9;  // mm
-  const QORMathVector2D way = plan.IsBetweenPoints(value) && gap->length < Near ? value.way : gap->way;
-  const std::vector<int> piece = FindPiece(plan, typed, way);
+  const QORMathVector2D way = plan.IsBetweenPoints(value) ? value.way : gap->way,
+                        shift = value.wanted * way - gap->length * gap->way;
+  const std::vector<int> piece = FindPiece(plan, typed, QORMathDirection2D(shift));
   const auto isIn = [&piece](int point) { return std::ranges::find(piece, point) != piece.end(); };
   if (piece.empty() || plan.IsStoodOn(value, 1) || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
   for (const int point : piece) {
     const int x = plan.points[point].x;
-    plan.unknowns[x].now += (value.wanted - gap->length) * way.x;
-    plan.unknowns[x + 1].now += (value.wanted - gap->length) * way.y;
+    plan.unknowns[x].now += shift.x;
+    plan.unknowns[x + 1].now += shift.y;
   }
   return true;
 }

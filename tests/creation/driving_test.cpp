@@ -646,6 +646,25 @@ TEST_F(DrivenFromAPart, ACentreStaysOnItsSideOfAHoleThatPassesIt) {
   }
 }
 
+// It stands above and beside the hole, and goes along as it is.
+TEST_F(DrivenFromAPart, AFrameStaysAboveAHoleThatPassesBelowIt) {
+  PlanScene drawn;
+  drawn.view = view;
+  for (const bool isPickedFirst : {false, true}) {
+    Plate::MoveHole(plate.left, 25, 30);
+    QORUpdateContainer(sheet.GetContainer());
+    const QORISpecObject_var corners[] = {drawn.Point({40, 38}), drawn.Point({52, 38}), drawn.Point({52, 50})};
+    for (const int i : {0, 1}) drawn.Join(corners[i], corners[i + 1]);
+    const QORIDrwDimDimension_var gap =
+        Hold({25, 36}, corners[0], {40, 38}, DrwDimProjectedMeasure, AnnPickAxis, isPickedFirst);
+    Plate::MoveHole(plate.left, 50, 30);
+    Expect(gap, 17);
+    const QORMathPoint2D wanted[] = {{65, 38}, {77, 38}, {77, 50}};
+    for (const int i : {0, 1, 2})
+      EXPECT_LT(drawn.At(corners[i]).DistanceTo(wanted[i]), 1e-6) << i << (isPickedFirst ? ", picked first" : "");
+  }
+}
+
 TEST_F(DrivenFromAPart, WhatSeveralValuesTieToThePartGoesAlongOnce) {
   const QORMathPoint2D start(-12, 5), end(-12, 50);
   const QORISpecObject_var stop = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
