@@ -206,13 +206,14 @@ void QORConstraintRecord::KeepSide(double radians) const {
 
 int QORConstraintRecord::FindPointOfPart() const {
   const QORCstElements measured = GetMeasured();
-  const QORCstGeometry geometry = GetGeometry();
-  const auto isPoint = [&geometry](int i) {
-    return geometry.elements[i].kind != QORSeenShape::Nothing && geometry.elements[i].kind != QORSeenShape::Line;
-  };
-  if (geometry.kind != CstDistance || geometry.direction || !isPoint(0) || !isPoint(1)) return -1;
   const bool isFirstDrawn = QORIsDrawnElement(measured.elements[0]);
-  return isFirstDrawn == QORIsDrawnElement(measured.elements[1]) ? -1 : isFirstDrawn;
+  if (GetKind() != CstDistance || measured.direction || isFirstDrawn == QORIsDrawnElement(measured.elements[1]))
+    return -1;
+  const QORCstGeometry geometry = GetGeometry();
+  const auto isPoint = [](const QORSeenShape& seen) {
+    return seen.kind != QORSeenShape::Nothing && seen.kind != QORSeenShape::Line;
+  };
+  return isPoint(geometry.elements[0]) && isPoint(geometry.elements[1]) ? isFirstDrawn : -1;
 }
 
 std::optional<QORMathVector2D> QORConstraintRecord::FindFormerWay() const {

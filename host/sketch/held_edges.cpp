@@ -33,10 +33,12 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
       return plan.curves[curve].kind == Curve::Circle && !plan.curves[curve].IsArc();
     });
   };
-  const auto isStanding = [&](int point) {
+  const auto isLifted = [&](int point) {  // from what an angle ties it to
     return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
       return plan.HasValue(curve, [&](const Value& value) {
-        return value.kind == Value::Angle && plan.StandsOn(point, value.curves[value.curves[0] == curve]);
+        if (value.kind != Value::Angle) return false;
+        const int ground = value.curves[value.curves[0] == curve];
+        return plan.StandsOn(point, ground) && !plan.SpanOf(plan.curves[ground]).IsParallel(way);
       });
     });
   };
@@ -46,7 +48,7 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
   Dragged dragged;
   for (std::size_t i = 0; i < moved.size(); ++i) {
     if (dragged.origins == 0) ++dragged.way;
-    if (isStanding(moved[i])) ++dragged.origins;
+    if (isLifted(moved[i])) ++dragged.origins;
     for (const int curve : plan.points[moved[i]].curves) {
       if (isKnown[curve]) continue;
       isKnown[curve] = true;
