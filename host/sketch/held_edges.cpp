@@ -110,13 +110,14 @@ bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
          std::ranges::any_of(others, [&](int other) { return (plan.PlaceOf(plan.curves[other]) - place) * way > 0; });
 }
 
-// Whether it is the corner of a triangle where the edge has its angle, like the foot of a stand.
+// Whether it is the corner of a triangle where the edge has its angle to a level or upright one, like the foot of a
+// stand.
 bool IsFoot(const QORPlan& plan, int end, int edge) {
   const int ring = plan.curves[edge].ring;
   return ring >= 0 && plan.rings[ring].size() == 3 && plan.HasValue(edge, [&](const Value& value) {
     if (value.kind != Value::Angle) return false;
-    const std::vector<int>& other = plan.curves[value.curves[value.curves[0] == edge]].points;
-    return std::ranges::find(other, end) != other.end();
+    const QORPlan::Curve& base = plan.curves[value.curves[value.curves[0] == edge]];
+    return plan.IsLevelOrUpright(base) && std::ranges::find(base.points, end) != base.points.end();
   });
 }
 

@@ -791,6 +791,36 @@ TEST(SlantingEdges, GetLongerAwayFromTheAngleOfAStand) {
     }
 }
 
+// Nothing leaves the floor, so the angle of its far side doesn't hold it there.
+TEST(SlantingEdges, GetLongerAwayFromAWallAlongTheFloor) {
+  for (const bool isTowardsWall : {false, true}) {
+    SCOPED_TRACE(isTowardsWall ? "drawn towards the wall" : "drawn away from it");
+    const PlanScene plan;
+    const Element floor = plan.Join(plan.Point({-30, 0}), plan.Point({150, 0})),
+                  wall = plan.Join(plan.Point({-30, -20}), plan.Point({-30, 100}));
+    const Element foot = plan.Point({0, 0}), far = plan.Point({80, 0}), top = plan.Point({80, 50});
+    const Element base = isTowardsWall ? plan.Join(far, foot) : plan.Join(foot, far), side = plan.Join(far, top);
+    plan.Join(top, foot);
+    plan.Drive(CstAngle, floor, side);
+    plan.Drive(CstDistance, wall, foot);
+    plan.Drive(CstLength, base)->SetValue(72);
+    EXPECT_NEAR(plan.Read(wall, 0), -30, Near);
+    EXPECT_NEAR(plan.At(foot).DistanceTo({0, 0}), 0, Near);
+    EXPECT_NEAR(plan.At(far).DistanceTo({72, 0}), 0, Near);
+  }
+}
+
+TEST(SlantingEdges, LeaveTheTieBeamBelowRaftersWithATypedAngle) {
+  const PlanScene plan;
+  const Element feet[] = {plan.Point({0, 0}), plan.Point({100, 0})}, ridge = plan.Point({50, 30});
+  plan.Join(feet[0], feet[1]);
+  const Element rafter = plan.Join(feet[0], ridge), other = plan.Join(feet[1], ridge);
+  plan.Drive(CstAngle, rafter, other);
+  plan.Drive(CstLength, rafter)->SetValue(64);
+  EXPECT_NEAR(plan.At(feet[0]).DistanceTo({0, 0}), 0, Near);
+  EXPECT_NEAR(plan.At(feet[1]).DistanceTo({100, 0}), 0, Near);
+}
+
 // The cushion of a billiard table, as deep as it is, which has to move since what it is measured from can't.
 TEST(SlantingEdges, GoAlongWithACushionThatIsPickedFirst) {
   const std::vector<QORMathPoint2D> drawn = {{20, 50}, {180, 50}, {160, 70}, {40, 70}};
