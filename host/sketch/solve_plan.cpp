@@ -11,6 +11,8 @@
 #include <cmath>
 #include <utility>
 
+#include "host/drawing/constraints.h"
+#include "host/knowledge/parameter.h"
 #include "host/sketch/plan_solver.h"
 
 namespace {
@@ -352,10 +354,17 @@ bool Give(QORPlan& plan, int& against) {
   return true;
 }
 
+// Otherwise its elements were dragged.
+bool IsGivenByFormula(const Value& value) {
+  const QORINzkParm_var parameter = QORICst_var(value.constraint)->GetParameter();
+  return parameter && parameter->IsReadOnly();
+}
+
 }  // namespace
 
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
-  for (const int value : changed) QORHoldEdge(plan, value);
+  for (const int value : changed)
+    if (value == 0 || IsGivenByFormula(plan.values[value])) QORHoldEdge(plan, value);
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
   for (const int value : changed) plan.values[value].state = Value::Typed;
   if (Give(plan, against)) return true;
