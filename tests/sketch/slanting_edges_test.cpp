@@ -810,6 +810,21 @@ TEST(SlantingEdges, GetLongerAwayFromAWallAlongTheFloor) {
   }
 }
 
+// Both its sides have their lengths, and the left one its distance from a wall.
+TEST(SlantingEdges, ComeBackToASquarePlateWhenOneIsDragged) {
+  const PlanScene plan;
+  const Element wall = plan.Join(plan.Point({-30, -20}), plan.Point({-30, 100}));
+  const QORMathPoint2D places[] = {{0, 0}, {100, 0}, {100, 60}, {0, 60}};
+  std::vector<Element> corners, edges;
+  for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+  for (const int i : {0, 1, 2, 3}) edges.push_back(plan.Join(corners[(i + 1) % 4], corners[i]));
+  plan.Drive(CstDistance, wall, corners[0]);
+  for (const int side : {3, 1}) plan.Drive(CstLength, edges[side]);
+  QORSketchServices::Transform(edges[0], QORMathTransformation2D({}, {5, -5}));
+  QORUpdateContainer(plan.GetContainer());
+  for (const int i : {0, 1, 2, 3}) EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, 1e-6) << i;
+}
+
 TEST(SlantingEdges, LeaveTheTieBeamBelowRaftersWithATypedAngle) {
   const PlanScene plan;
   const Element feet[] = {plan.Point({0, 0}), plan.Point({100, 0})}, ridge = plan.Point({50, 30});
