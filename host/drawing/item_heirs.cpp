@@ -177,9 +177,7 @@ class Heirs {
     const QORItemShape* const shape = QORGetItemShape(gone);
     const QORPCurve_var curve = shape ? shape->geometry.Get() : QORGeometry_var();
     if (!curve) return {};
-    const QORCrvLimits limits = curve->GetLimits();
-    const QORMathPoint2D middle = curve->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
-    std::erase_if(pieces, [&middle](const QORBaseUnknown_var& each) {
+    std::erase_if(pieces, [middle = QORGetMiddle(curve)](const QORBaseUnknown_var& each) {
       return QORGetDistance(each, middle) > GetDrwTolerance(DrwLength);
     });
     return pieces;

@@ -72,8 +72,8 @@ bool QORItemShape::LiesAt(const QORProjectedLine& line) const {
   const QORPCurve_var curve = geometry.Get();
   if (!curve || !line.curve) return false;
   const auto hasMiddleOf = [](const QORPCurve_var& other, const QORPCurve_var& one) {
-    const QORCrvLimits whole = other->GetLimits(), limits = one->GetLimits();
-    const QORMathPoint2D middle = other->EvalUV(0.5 * (whole.GetLow() + whole.GetHigh()));
+    const QORCrvLimits limits = one->GetLimits();
+    const QORMathPoint2D middle = QORGetMiddle(other);
     return (one->EvalUV(limits.GetLow()) - middle) * (one->EvalUV(limits.GetHigh()) - middle) < 0;
   };
   return hasMiddleOf(curve, line.curve) || hasMiddleOf(line.curve, curve);

@@ -374,12 +374,12 @@ void QORBodyCuts::DropUnused() {
 
 // -------------------------------------------------------------------------------------------------------- Restrictions
 
-namespace {
-
-QORMathPoint2D MiddleOf(const QORPCurve_var& curve) {
+QORMathPoint2D QORGetMiddle(const QORPCurve_var& curve) {
   const QORCrvLimits limits = curve->GetLimits();
   return curve->EvalUV((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
 }
+
+namespace {
 
 std::array<QORMathPoint2D, 2> FindEnds(const QORPCurve_var& curve) {
   const QORCrvLimits limits = curve->GetLimits();
@@ -432,7 +432,7 @@ void Restrict(const std::vector<QORPCurve_var>& borders, QORProjectedLines& line
     if (!line.wholeEnds) line.wholeEnds = FindEnds(line.curve);
     for (const QORPCurve_var& piece : Split(line.curve, borders)) {
       shift = {};
-      if (!keep(MiddleOf(piece), shift)) continue;
+      if (!keep(QORGetMiddle(piece), shift)) continue;
       kept.push_back(line);
       kept.back().curve = piece;
       if (shift.SquareNorm() == 0) continue;

@@ -44,6 +44,9 @@ QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& pl
 // One curve in space, without a cell.
 QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane);
 
+// Halfway along its parameters.
+QORMathPoint2D QORGetMiddle(const QORPCurve_var& curve);
+
 // What a round surface turns about, that of a fillet too. None: it is flat or free.
 std::optional<QORMathAxis> QORFindAxis(const QORSurface_var& surface);
 

@@ -92,8 +92,7 @@ std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, co
 
 std::optional<QORMathPoint> QORFindMiddle(const QORPLine_var& line, const QORMathPlane& plane) {
   if (!line) return {};
-  const QORCrvLimits limits = line->GetLimits();
-  const QORMathPoint2D middle = line->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+  const QORMathPoint2D middle = QORGetMiddle(line);
   return plane.EvalPoint(middle.x, middle.y);
 }
 
