@@ -239,12 +239,19 @@ TEST_F(Sill, KeepsTheSideThatAGrooveHadPartedWhenThisIsGone) {
   }
 }
 
+// The outline of a board that is 60 high, with notches of that width in its lower side.
+static std::vector<double> DrawNotched(const std::vector<double>& notches, double width, double length) {
+  std::vector<double> outline{0, 0};
+  for (const double x : notches) outline.insert(outline.end(), {1, x, 0, 1, x, 5, 1, x + width, 5, 1, x + width, 0});
+  outline.insert(outline.end(), {1, length, 0, 1, length, 60, 1, 0, 60});
+  return outline;
+}
+
 // The next version has no notch, so that the lands beside it are one side there. They are apart again where it is led
 // back, and in the version after that.
 TEST_F(PartDimension, OfALandBesideANotchIsThatAgainOnceTheNotchIsBack) {
   const auto draw = [](const Plate& part, double notch) {
-    QORFields(part.pad).SetReals("Profile", {0,          0, 1, notch, 0, 1, notch, 5,  1, notch + 12, 5, 1,
-                                             notch + 12, 0, 1, 100,   0, 1, 100,   60, 1, 0,          60});
+    QORFields(part.pad).SetReals("Profile", DrawNotched({notch}, 12, 100));
   };
   draw(plate, 40);
   Sheet::Update(view);
@@ -290,11 +297,9 @@ TEST_F(PartDimension, OfALandIsThatAgainAfterSeveralRevisionsWithoutItsNotch) {
 // One of two equal notches goes, and the next revision has another one behind the one that is left.
 TEST_F(PartDimension, OfALandThatANotchHadPartedStaysWhenAnotherNotchComesBesideIt) {
   const auto make = [](const std::vector<double>& notches) {
-    std::vector<double> outline{0, 0};
-    for (const double x : notches) outline.insert(outline.end(), {1, x, 0, 1, x, 5, 1, x + 6, 5, 1, x + 6, 0});
-    outline.insert(outline.end(), {1, 170, 0, 1, 170, 60, 1, 0, 60});
     QORDocument* const document = QORPartBuilder::CreatePart("Board");
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), ToProfile(outline), 10);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), ToProfile(DrawNotched(notches, 6, 170)),
+                           10);
     return document;
   };
   QORDocument* const board = make({40, 100});
@@ -309,12 +314,7 @@ TEST_F(PartDimension, OfALandThatANotchHadPartedStaysWhenAnotherNotchComesBeside
 // A mould gets other notches for its stringers, in place or in its next version. Which of them is which can't be told,
 // but its corners are where they were.
 TEST_F(PartDimension, BesideACornerStaysWhenOtherNotchesPartTheSide) {
-  const auto draw = [](const std::vector<double>& notches) {
-    std::vector<double> outline{0, 0};
-    for (const double x : notches) outline.insert(outline.end(), {1, x, 0, 1, x, 5, 1, x + 10, 5, 1, x + 10, 0});
-    outline.insert(outline.end(), {1, 100, 0, 1, 100, 60, 1, 0, 60});
-    return outline;
-  };
+  const auto draw = [](const std::vector<double>& notches) { return DrawNotched(notches, 10, 100); };
   const auto make = [&](const std::vector<double>& notches) {
     return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Mould")), QORMathPlane(),
                                   ToProfile(draw(notches)), 18);
