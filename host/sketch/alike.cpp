@@ -241,8 +241,17 @@ void QORWishes::KeepRows() {
 // A rib stays straight when it has to turn, and others meet it in the same part of its length, unless they are held
 // elsewhere, like posts that are each measured from the first one.
 void QORWishes::KeepRibs() {
+  // The one that a length is typed on tells the others how far the posts get apart.
+  std::vector<std::vector<int>> ribs = outline_.GetRibs();
+  std::ranges::stable_partition(ribs, [this](const std::vector<int>& rib) {
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, [&](int end) {
+               return std::ranges::count(rib, plan_.curves[end].points[0]) > 0;
+             });
+    });
+  });
   std::vector<std::vector<int>> bearing;  // ribs on such posts
-  for (const std::vector<int>& points : outline_.GetRibs()) {
+  for (const std::vector<int>& points : ribs) {
     if (KeepPieces(points) || KeepUnderPost(points)) continue;
     const int start = points.front(), end = points.back();
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
@@ -285,6 +294,21 @@ std::vector<int> QORWishes::ListOnPosts(std::vector<int> points, const QORMathVe
         if (std::ranges::count(points, point) == 0) points.push_back(point);
     }
   return points;
+}
+
+// Along which a typed value parts what stands on a rib. Of a length along a slanting rail that is the way across the
+// posts at both its ends, as on the next rail.
+QORMathVector2D QORWishes::FindPartingWay(const Value& value, const QORMathVector2D& way) const {
+  if (!plan_.IsBetweenPoints(value)) return way;
+  const auto isPost = [&](int curve) {
+    return plan_.curves[curve].kind == Curve::Line && outline_.IsLevelOrUpright(curve) &&
+           !plan_.SpanOf(plan_.curves[curve]).IsParallel(way);
+  };
+  const auto& [first, second] = value.curves;
+  for (const int post : plan_.points[plan_.curves[first].points[0]].curves)
+    for (const int next : plan_.points[plan_.curves[second].points[0]].curves)
+      if (isPost(post) && isPost(next) && plan_.AreParallel(post, next)) return Turned(outline_.GetWay(post));
+  return way;
 }
 
 // In their places across the typed motion, like the heights of a ramp. False: one of them isn't held.
@@ -332,22 +356,28 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
     const std::vector<int> points = ListOnPosts(plan_.curves[curve].points, along);
     return std::ranges::find_if(rib, [&](int point) { return std::ranges::count(points, point) > 0; });
   };
-  std::optional<QORMathVector2D> way;  // along which a piece is typed
+  struct Piece {
+    std::vector<int>::const_iterator from, to;
+    QORMathVector2D way;  // along which it is typed
+  };
+  std::vector<Piece> typed;
   for (const Value& value : plan_.GetTyped()) {
     const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
     if (!gap) continue;
-    auto from = find(value.curves[0], gap->way), to = find(value.curves[1], gap->way);
+    const QORMathVector2D way = FindPartingWay(value, gap->way);
+    auto from = find(value.curves[0], way), to = find(value.curves[1], way);
     if (to < from) std::swap(from, to);
     if (from == to || to == rib.end() || (from == rib.begin() && to + 1 == rib.end())) continue;
-    way = gap->way;
+    typed.push_back({from, to, way});
+  }
+  if (typed.empty()) return false;
+  KeepStraight(rib);
+  if (!KeepEnds(rib, typed.back().way)) KeepWay(~rib.front(), ~rib.back(), Free);
+  for (const auto& [from, to, way] : typed)
     for (auto piece = rib.begin(); piece + 1 != rib.end(); ++piece) {
       const Sum between = Between(~piece[0], ~piece[1]);
-      if (piece < from || piece >= to) Keep({between, gap->way, GetSum(between).GetValue() * gap->way}, Free);
+      if (piece < from || piece >= to) Keep({between, way, GetSum(between).GetValue() * way}, Free);
     }
-  }
-  if (!way) return false;
-  KeepStraight(rib);
-  if (!KeepEnds(rib, *way)) KeepWay(~rib.front(), ~rib.back(), Free);
   return true;
 }
 

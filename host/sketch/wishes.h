@@ -147,6 +147,7 @@ class QORWishes {
   void KeepRibs();
   void KeepStraight(const std::vector<int>& rib);
   std::vector<int> ListOnPosts(std::vector<int> points, const QORMathVector2D& way) const;
+  QORMathVector2D FindPartingWay(const QORPlan::Value& value, const QORMathVector2D& way) const;
   bool KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way);
   bool KeepUnderPost(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);

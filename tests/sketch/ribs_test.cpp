@@ -236,6 +236,42 @@ TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
   }
 }
 
+// The same with a length along one of them. Where the whole run is given, another bay makes room.
+TEST(Ribs, KeepTheSlopesOfAStairRailingWhoseBayGetsALongerRail) {
+  constexpr double slope = 35 * QORDegreeToRadian, height = 800, pitch = 1000, length = 1300, Near = 1e-6;
+  for (const int bays : {3, 6})
+    for (const bool isRunGiven : {false, true})
+      for (const int typedRail : {0, 1})
+        for (int typedBay = 0; typedBay < bays; ++typedBay) {
+          SCOPED_TRACE(testing::Message() << "rail " << typedRail << ", bay " << typedBay << " of " << bays
+                                          << (isRunGiven ? ", run given" : ""));
+          const PlanScene plan;
+          std::vector<PlanScene::Element> ends[2], rails[2], posts;
+          for (int post = 0; post <= bays; ++post) {
+            for (const int rail : {0, 1}) {
+              ends[rail].push_back(plan.Point({pitch * post, pitch * post * std::tan(slope) + rail * height}));
+              if (post > 0) rails[rail].push_back(plan.Join(ends[rail][post - 1], ends[rail][post]));
+            }
+            posts.push_back(plan.Join(ends[0][post], ends[1][post]));
+          }
+          if (isRunGiven) plan.Drive(CstDistance, posts.front(), posts.back());
+          plan.Drive(CstLength, rails[typedRail][typedBay])->SetValue(length);
+          const auto at = [&](int rail, int post) { return PlanScene::At(ends[rail][post]); };
+          int changed = 0;
+          for (int bay = 0; bay < bays; ++bay) {
+            const QORMathVector2D lower = at(0, bay + 1) - at(0, bay), upper = at(1, bay + 1) - at(1, bay);
+            EXPECT_NEAR(std::atan2(lower.y, lower.x), slope, 1e-9) << bay;
+            EXPECT_LT((upper - lower).Norm(), Near) << bay;
+            if (bay == typedBay)
+              EXPECT_NEAR(lower.Norm(), length, Near);
+            else if (std::abs(lower.x - pitch) > Near)
+              ++changed;
+          }
+          EXPECT_EQ(changed, isRunGiven ? 1 : 0);
+          EXPECT_LT((at(1, 0) - at(0, 0) - QORMathVector2D(0, height)).Norm(), Near);
+        }
+}
+
 // Like the sign on a window that opens about one side. The side that stays is picked first.
 TEST(Ribs, MeetAPostAsHighAsBeforeWhenItStandsFartherAway) {
   const QORMathPoint2D corners[] = {{0, 0}, {900, 0}, {900, 650}, {900, 1300}, {0, 1300}};
