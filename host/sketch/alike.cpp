@@ -440,6 +440,28 @@ void QORWishes::KeepWalls() {
   }
 }
 
+// The rail of a stair is cut upright at both ends. By a new angle it gets another slope as a whole, stays as thick as
+// it is, and reaches as far. The slanting ends of a level bar each have their own.
+void QORWishes::KeepRails() {
+  if (std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) == 0) return;
+  const auto isLine = [this](int edge) { return plan_.curves[edge].kind == Curve::Line; };
+  const auto isSlanting = [this](int edge) { return !outline_.IsLevelOrUpright(edge); };
+  for (const std::vector<int>& ring : plan_.rings) {
+    if (ring.size() != 4 || !std::ranges::all_of(ring, isLine)) continue;
+    std::vector<int> sides = ring;
+    const auto ends = std::ranges::partition(sides, isSlanting);
+    const auto getLength = [this](int edge) { return plan_.SpanOf(plan_.curves[edge]).Norm(); };
+    if (ends.size() != 2 || !plan_.AreParallel(sides[0], sides[1]) || getLength(sides[0]) < getLength(ends[0]))
+      continue;
+    if (!HasToTurn(sides[0])) std::swap(sides[0], sides[1]);
+    if (!HasToTurn(sides[0])) continue;
+    const std::vector<int>& opposite = plan_.curves[sides[1]].points;
+    KeepAcross(sides[0], Between(~opposite[0], ~opposite[1]));
+    KeepLength(~plan_.curves[ends[0]].points[0], ~plan_.curves[ends[0]].points[1], Free);
+    for (const int end : ends) KeepPlace(end, Free);
+  }
+}
+
 // Also when the line turns.
 void QORWishes::KeepAcross(int line, const Sum& sum) {
   Wish wish = {sum, {}, 0, -1, -1, line};

@@ -6,6 +6,7 @@
 //      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
 //      beside it, unless its own angle is typed. Forms that are known by more than their corners keep that, too:
 //        - the right angles of a plate that lies askew
+//        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
 //        - the ends of a ring's segment, which lead to its centre

@@ -43,6 +43,7 @@ void QORWishes::Grant() {
   if (doesAnyStay) KeepWays();
   if (doesAnyStay) KeepBesideChamfers();
   KeepWalls();
+  KeepRails();
   KeepRows();
   firmCount_ = GetCount();
   if (!doesAnyStay) return;

@@ -152,6 +152,7 @@ class QORWishes {
   bool KeepUnderPost(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);
   void KeepWalls();
+  void KeepRails();
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
   void KeepChords();

@@ -741,6 +741,66 @@ TEST(SlantingEdges, LeaveTheGroundBelowAPanel) {
     }
 }
 
+// The rail of a stair is cut upright at both ends. Neither does it become a wedge, nor leave its posts.
+TEST(SlantingEdges, OfARailTurnTogether) {
+  constexpr double length = 1450, slope = 35;
+  enum Given { Nothing, Height, Thickness };
+  const auto getRise = [](double degrees) { return length * std::tan(degrees * QORDegreeToRadian); };
+  const std::vector<QORMathPoint2D> besideRail = {{-50, -80}, {0, -80}, {0, 1000}, {-50, 1000}};
+  for (const double degrees : {0, 90})
+    for (const double height : {50, 900})
+      for (const double more : {3, -4})
+        for (const int typedSide : {0, 2})
+          for (const Given given : {Nothing, Height, Thickness}) {
+            SCOPED_TRACE(testing::Message() << height << " high at " << degrees << ", side " << typedSide << " gets "
+                                            << more << " degrees more, given " << given);
+            const Plate rail({{0, 0}, {length, getRise(slope)}, {length, getRise(slope) + height}, {0, height}},
+                             degrees),
+                post(besideRail, degrees, rail);
+            if (given == Height) rail.Drive(CstLength, rail.edges[3]);
+            if (given == Thickness) rail.Drive(CstDistance, rail.edges[0], rail.edges[2]);
+            const QORICst_var angle = rail.Drive(CstAngle, post.edges[1], rail.edges[typedSide]);
+            const double drawn = PlanScene::Get(angle);
+            angle->SetValue(drawn < 90 ? drawn - more : drawn + more);
+            const double stretch = std::cos(slope * QORDegreeToRadian) / std::cos((slope + more) * QORDegreeToRadian),
+                         now = given == Thickness ? stretch * height : height;
+            const QORMathVector2D left = rail.At(rail.corners[0]).Rotated({}, -rail.turn) - QORMathPoint2D();
+            EXPECT_NEAR(left.x, 0, Near);
+            rail.ExpectCorners({{0, left.y},
+                                {length, left.y + getRise(slope + more)},
+                                {length, left.y + getRise(slope + more) + now},
+                                {0, left.y + now}});
+            post.ExpectCorners(besideRail);
+          }
+}
+
+// A level bar is cut at one angle at both ends, until one of them gets another.
+TEST(SlantingEdges, OfABarTurnEachByItself) {
+  for (const double degrees : {0, 90}) {
+    const Plate bar({{0, 0}, {1000, 0}, {1050, 50}, {50, 50}}, degrees);
+    bar.Drive(CstAngle, bar.edges[0], bar.edges[1])->SetValue(60);
+    bar.ExpectCorners({{0, 0}, {1000, 0}, {1000 + 50 / std::tan(60 * QORDegreeToRadian), 50}, {50, 50}});
+  }
+}
+
+// The upper rail is measured from the lower one.
+TEST(SlantingEdges, OfTwoRailsTurnTogether) {
+  constexpr double length = 1450, thickness = 50;
+  const auto draw = [](double bottom, double rise) -> std::vector<QORMathPoint2D> {
+    return {{0, bottom}, {length, bottom + rise}, {length, bottom + rise + thickness}, {0, bottom + thickness}};
+  };
+  const auto getRise = [](double degrees) { return length * std::tan(degrees * QORDegreeToRadian); };
+  for (const double slope : {38, 31}) {
+    const Plate lower(draw(80, getRise(35)), 0), upper(draw(900, getRise(35)), 0, lower);
+    const Element ground = lower.Line({-500, 0}, {2000, 0});
+    lower.Drive(CstDistance, lower.edges[2], upper.edges[0]);
+    lower.Drive(CstAngle, ground, lower.edges[0])->SetValue(slope);
+    lower.ExpectCorners(draw(80, getRise(slope)));
+    const double apart = 770 * std::cos(35 * QORDegreeToRadian) / std::cos(slope * QORDegreeToRadian);
+    upper.ExpectCorners(draw(80 + thickness + apart, getRise(slope)));
+  }
+}
+
 // A solar module on its roof, from the side: whichever way its edges were drawn, its foot stays.
 TEST(SlantingEdges, GetLongerAwayFromTheRoofOnWhichTheyStand) {
   const double radians = 15 * QORDegreeToRadian;
