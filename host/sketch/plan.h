@@ -72,7 +72,8 @@ struct QORPlan {
       Open    // it needn't hold yet
     };
     State state = Kept;
-    int staying = 0;  // while it is typed: which of its elements would rather stay
+    int staying = 0;                         // while it is typed: which of its elements would rather stay
+    std::optional<QORMathLine2D> axis = {};  // the same: the centre line of what it is the width of
 
     bool IsRadius() const { return kind == Radius; }
     bool IsTyped() const { return state == Typed; }
@@ -86,6 +87,7 @@ struct QORPlan {
   std::vector<Curve> curves;
   std::vector<Value> values;
   std::vector<std::vector<int>> rings;                  // closed outlines. Two that only share a corner are two
+  std::vector<std::array<QORMathPoint2D, 2>> lines;     // all that are drawn in the view, tied to these or not
   std::unordered_map<const QORFeature*, int> elements;  // the curve of each, negative for none
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 
@@ -185,6 +187,11 @@ struct QORPlan {
   std::vector<int> ListStanding(const Value& distance, int side) const;
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
+  bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
+  // The drawn centre line of what a distance is the width of, or half the width, like the diameter of a shaft. At least
+  // half of its corners lie alike on both sides of that line, which runs along most of it and beyond an end: a shelf in
+  // a cabinet doesn't.
+  std::optional<QORMathLine2D> FindAxis(const Value& distance) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

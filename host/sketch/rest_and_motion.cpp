@@ -31,9 +31,10 @@ void QORWishes::Spread() {
   RestStaying();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
   if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
+  RestEnds();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
-    if (std::ranges::find(isReached_, true) == isReached_.end()) {
+    if (aboutAxes_.empty() && std::ranges::find(isReached_, true) == isReached_.end()) {
       KeepFarthest();
       SpreadRest();
     }

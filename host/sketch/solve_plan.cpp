@@ -84,7 +84,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
 // on what it is measured from can't.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
-  if (value.kind != Value::Distance) return false;
+  if (value.kind != Value::Distance || value.axis) return false;
   const Curve &first = plan.curves[value.curves[0]], &second = plan.curves[value.curves[1]];
   if (plan.IsBetweenLines(value) && !plan.SpanOf(first).IsParallel(plan.SpanOf(second))) return false;
   const auto gap = plan.FindGap(value);
@@ -363,8 +363,10 @@ bool IsGivenByFormula(const Value& value) {
 }  // namespace
 
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
-  for (const int value : changed)
+  for (const int value : changed) {
     if (value == 0 || IsGivenByFormula(plan.values[value])) QORHoldEdge(plan, value);
+    plan.values[value].axis = plan.FindAxis(plan.values[value]);
+  }
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
   for (const int value : changed) plan.values[value].state = Value::Typed;
   if (Give(plan, against)) return true;

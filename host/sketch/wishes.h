@@ -141,6 +141,7 @@ class QORWishes {
   void KeepRings();
   std::array<int, 2> FindWallsOf(const QORPlan::Value& distance) const;
   void KeepCentred();
+  void KeepAboutAxes();
   void KeepInLine(int edge, int other);                        // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
@@ -166,6 +167,7 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
+  void RestEnds();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
@@ -198,6 +200,7 @@ class QORWishes {
   const Limits dear_;        // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
+  std::vector<const QORPlan::Value*> aboutAxes_;  // typed widths for which both sides move
   // While the motion spreads from node to node.
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;

@@ -694,6 +694,56 @@ TEST_P(AnyOrder, KeyedShaft) {
   });
 }
 
+// Each step stays on the drawn centre line, also once the shaft has outgrown that, and the keyway as deep as it is
+// measured from the other side. Of the first step, half the diameter is given.
+TEST_P(AnyOrder, SteppedShaft) {
+  double half = 15, collar = 50, end = 40, key = 35, length = 160;
+  const auto inView = [turn = GetParam() % 3 * 60 * QORDegreeToRadian](const QORMathPoint2D& place) {
+    return place.Rotated({}, turn);
+  };
+  const auto getCorners = [&] {
+    const double a = half, b = collar / 2, c = end / 2, floor = key - c;
+    return std::vector<QORMathPoint2D>{{0, a},       {40, a},      {40, b},  {90, b},     {90, c},      {100, c},
+                                       {100, floor}, {140, floor}, {140, c}, {length, c}, {length, -c}, {90, -c},
+                                       {90, -b},     {40, -b},     {40, -a}, {0, -a}};
+  };
+  std::vector<Element> corners;
+  for (const QORMathPoint2D& place : getCorners()) {
+    corners.push_back(Point(inView(place)));
+    Expect("corner", corners.back(), [&, i = corners.size() - 1] { return inView(getCorners()[i]); });
+  }
+  const std::vector<Element> lines = Close(corners);
+  const Element axis = Line(inView({-5, 0}), inView({165, 0}));
+  Expect("centre line", axis, [&] { return inView({-5, 0}); });
+  const bool isLowerFirst = GetParam() % 2;
+  Drive("half of the first step", CstDistance, axis, lines[isLowerFirst ? 14 : 0], half, 8, 20);
+  Drive("collar", CstDistance, lines[isLowerFirst ? 12 : 2], lines[isLowerFirst ? 2 : 12], collar, 50, 70);
+  Drive("last step", CstDistance, lines[isLowerFirst ? 10 : 8], lines[isLowerFirst ? 8 : 10], end, 42, 48);
+  Drive("keyway", CstDistance, lines[10], lines[6], key, 30, 39);
+  Drive("length", CstDistance, lines[15], lines[9], length, 145, 320);
+  TypeThirty(GetParam());
+}
+
+// Drawn as two outlines on both sides of its axis.
+TEST_P(AnyOrder, BushInSection) {
+  double bore = 20, outside = 30;
+  const Element axis = Add("DrwAxisLine");
+  ASSERT_EQ(QORFields(axis).SetReals("Data", {-5, 0, 65, 0}), S_OK);
+  std::vector<Element> walls[2];
+  for (const int side : {0, 1}) {
+    std::vector<Element> corners;
+    for (const auto& [x, radius] : {std::pair(0, &bore), {60, &bore}, {60, &outside}, {0, &outside}}) {
+      const Place get = [=] { return QORMathPoint2D(x, side ? -*radius / 2 : *radius / 2); };
+      corners.push_back(Point(get()));
+      Expect(side ? "lower wall" : "upper wall", corners.back(), get);
+    }
+    walls[side] = Close(corners);
+  }
+  Drive("bore", CstDistance, walls[0][0], walls[1][0], bore, 12, 24);
+  Drive("outside", CstDistance, walls[1][2], walls[0][2], outside, 26, 40);
+  TypeThirty(GetParam());
+}
+
 // A bore that opens into a slot for the neck of a bolt.
 TEST_P(AnyOrder, Keyhole) {
   double bore = 20, slot = 6, length = 60;
@@ -890,6 +940,39 @@ TEST_F(WorkshopPlan, APostHangsUprightFromTheRidge) {
     angle->SetValue(typed);
     EXPECT_NEAR(Get(angle), typed, Near);
     EXPECT_NEAR(At(foot).x, At(ridge).x, Near);
+  }
+}
+
+// Other lines leave its lower edge where it is. So does a centre line if a hole is measured from there.
+TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
+  const struct {
+    const char* name;
+    QORMathPoint2D start, end;
+    std::optional<QORMathPoint2D> hole;
+    double lower;
+  } cases[] = {{"centre line", {-5, 30}, {105, 30}, {}, -10},
+               {"the plate has got longer", {-5, 30}, {90, 30}, {}, -10},
+               {"hole on the line", {-5, 30}, {105, 30}, {{20, 30}}, 0},
+               {"hole beside the line", {-5, 30}, {105, 30}, {{20, 10}}, 0},
+               {"shelf", {0, 30}, {100, 30}, {}, 0},
+               {"pipe", {-80, 30}, {10, 30}, {}, 0},
+               {"not in the middle", {-5, 28}, {105, 28}, {}, 0},
+               {"across", {50, -5}, {50, 65}, {}, 0}};
+  for (const auto& [name, start, end, hole, lower] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
+    Element edges[4];
+    for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+    plan.Line(start, end);
+    if (hole) plan.Drive(CstDistance, edges[0], plan.Hole(plan.Point(*hole), 5));
+    const QORICst_var height = plan.Drive(CstDistance, edges[0], edges[2]);
+    QORDocument* const document = QORILinkableObject_var(plan.GetContainer())->GetDocument();
+    document->Close();
+    document->Load();
+    height->SetValue(80);
+    EXPECT_NEAR(plan.At(corners[0]).y, lower, Near);
+    EXPECT_NEAR(plan.At(corners[2]).y, lower + 80, Near);
   }
 }
 
