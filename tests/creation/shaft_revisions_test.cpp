@@ -487,6 +487,33 @@ TEST_F(ShaftRevisions, KeepTheirShouldersWhenReliefsAreCutBesideThem) {
   }
 }
 
+// The end of a valve spindle. Each of its flats is cut as deep and wide as the others, which meet it in a corner.
+TEST_F(ShaftRevisions, KeepTheirSquareWhenItsFlatsAreCutInAnotherOrder) {
+  constexpr double across = 11, far = 16, near = across / 2;
+  enum Flat { Upper, Lower, Left, Right };
+  const std::vector<double> outlines[] = {{-far, near, 1, far, near, 1, far, far, 1, -far, far},
+                                          {-far, -far, 1, far, -far, 1, far, -near, 1, -far, -near},
+                                          {-far, -far, 1, -near, -far, 1, -near, far, 1, -far, far},
+                                          {near, -far, 1, far, -far, 1, far, far, 1, near, far}};
+  const auto makeSpindle = [&](double length, const std::array<Flat, 4>& order) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Spindle");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, Sheet::Top(), {5, 0, 0, 8}, length);
+    for (const Flat each : order) QORPartBuilder::AddPad(tool, Sheet::Top(), ToProfile(outlines[each]), 18, 1);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(makeSpindle(96, {Upper, Lower, Left, Right})), Sheet::Top());
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{-near, 1}}, {{near, 1}}}, {0, 30}),
+                                height = Create(DrwDimDistance, {{{1, -near}}, {{1, near}}}, {30, 0});
+  for (const std::array<Flat, 4>& order :
+       {std::array{Left, Right, Upper, Lower}, {Left, Lower, Right, Upper}, {Right, Upper, Lower, Left}}) {
+    SCOPED_TRACE(testing::PrintToString(order));
+    QORMoveLinksToDocument(sheet.GetContainer(), makeSpindle(116, order)->GetDocId());
+    Expect(width, across);
+    Expect(height, across);
+  }
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;

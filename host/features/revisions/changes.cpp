@@ -157,9 +157,9 @@ double Changes::GetPriceOfPlace(const Member& member, const Member& there) const
 }
 
 double Changes::GetPriceOfSize(const Member& member, const Member& there) const {
-  if (AreOfOneSize(member, there)) return 0;  // however it is turned
-  if (member.IsComponent()) return member.look->file == there.look->file ? nextVersion : exchanged;
   const Boxes boxes = GetBoxes(member, there);
+  if (AreOfOneSize(member, there)) return HasTurned(boxes) ? moved : 0;
+  if (member.IsComponent()) return member.look->file == there.look->file ? nextVersion : exchanged;
   if (!boxes.own) return 0;
   double price = GetPriceOfPlace(width, (*boxes.own)[width], (*boxes.there)[width], boxes.frames);
   for (int i = 0; i < width; ++i) {
@@ -175,6 +175,13 @@ Changes::Boxes Changes::GetBoxes(const Member& member, const Member& there) cons
   if (!part_.HasPlace(one) || !other_.HasPlace(other)) return {};
   const std::size_t count = families_.HaveBodies() && one == 0 && other == bodyThere_ ? 1 : frames_.size();
   return {&part_.boxes[one], &other_.boxes[other], std::span(frames_).first(count)};
+}
+
+bool Changes::HasTurned(const Boxes& boxes) {
+  const auto isAsLong = [&](int axis) {
+    return std::abs((*boxes.own)[axis].GetLength() - (*boxes.there)[axis].GetLength()) < near;
+  };
+  return boxes.own && !(isAsLong(0) && isAsLong(1) && isAsLong(2));
 }
 
 // One end has stayed, or the middle.

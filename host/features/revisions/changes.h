@@ -57,6 +57,8 @@ class Changes {
   // which the part has got another length: there it could as well be the next one. So could a longer step of a shaft.
   bool HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
+  // What is as large as it was, but lies otherwise, is rather another one: such as the next flat of a square.
+  static bool HasTurned(const Boxes& boxes);
   double GetPriceOfPlace(int axis, double place, double there, std::span<const Frame> frames) const;
   double GetPriceOfPlace(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
   double GetPriceOfSize(int axis, const Range& own, const Range& there, std::span<const Frame> frames) const;
