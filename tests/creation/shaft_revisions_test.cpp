@@ -514,6 +514,36 @@ TEST_F(ShaftRevisions, KeepTheirSquareWhenItsFlatsAreCutInAnotherOrder) {
   }
 }
 
+// Each of the slots of a crown nut goes through its middle, so that they differ by their directions alone.
+TEST_F(ShaftRevisions, KeepTheirCrossingSlotsWhenTheseAreCutInAnotherOrder) {
+  constexpr double far = 40, half = 3;
+  const auto along = [](double degrees, double way, double aside) {
+    const double x = std::cos(degrees * QORDegreeToRadian), y = std::sin(degrees * QORDegreeToRadian);
+    return QORMathPoint2D(way * x - aside * y, way * y + aside * x);
+  };
+  const auto makeNut = [&](double height, const std::array<double, 3>& order) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Nut");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, Sheet::Top(), {5, 0, 0, 30}, height);
+    for (const double each : order)
+      QORPartBuilder::AddPad(tool, {{0, 0, height - 6}, {1, 0, 0}, {0, 1, 0}},
+                             ToProfile(Join({along(each, -far, -half), along(each, far, -half), along(each, far, half),
+                                             along(each, -far, half)})),
+                             6, 1);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(makeNut(20, {10, 50, 110})), Sheet::Top());
+  const Pick first{along(10, 20, half)}, second{along(50, 20, -half)}, third{along(110, 20, -half)};
+  const QORIDrwDimDimension_var narrow = Create(DrwDimAngle, {first, second}, along(30, 50, 0)),
+                                wide = Create(DrwDimAngle, {second, third}, along(80, 50, 0));
+  for (const std::array<double, 3>& order : {std::array{50.0, 10.0, 110.0}, {110.0, 10.0, 50.0}, {110.0, 50.0, 10.0}}) {
+    SCOPED_TRACE(testing::PrintToString(order));
+    QORMoveLinksToDocument(sheet.GetContainer(), makeNut(26, order)->GetDocId());
+    Expect(narrow, 40 * QORDegreeToRadian);
+    Expect(wide, 60 * QORDegreeToRadian);
+  }
+}
+
 // The roof of a silo, and the dished end of a tank.
 TEST_F(ShaftRevisions, KeepAnEndThatGetsFlatterOrSteeper) {
   constexpr double radius = 50, opening = 10, wall = 100;

@@ -92,16 +92,8 @@ static bool HaveGrownAcrossTheirRow(const Couples& pairs) {
   return pairs.size() > few && (haveGrownAlong({1, 0, 0}) || haveGrownAlong({0, 1, 0}) || haveGrownAlong({0, 0, 1}));
 }
 
-void PairInTheirPlaces(Families& families) {
-  constexpr auto isThere = [](const Member& a, const Member& b) {
-    return !a.IsComponent() && (HasPlaceOf(a, b) || HasGrownFromASide(a, b));
-  };
-  // What is deeper now may as well be its neighbour that has moved there.
-  constexpr auto isAsDeep = [](const Couple& each) {
-    return IsSame(each.first->look->depth, each.second->look->depth);
-  };
-  Couples found = families.FindPairs(isThere);
-  std::erase_if(found, std::not_fn(isAsDeep));
+// All of a type, or all that are left of a row which has got more.
+static void JoinInTheirPlaces(Families& families, Couples found) {
   while (!found.empty()) {
     const Member& first = *found.begin()->first;
     const auto isOfItsType = [&](const Couple& pair) { return AreOfOneType(*pair.first, first); };
@@ -120,6 +112,24 @@ void PairInTheirPlaces(Families& families) {
                                         !HaveMovedOn(fewer, more, {&families.first[0], &families.second[0]})))
       for (const Couple& each : pairs) Join(each);
   }
+}
+
+void PairInTheirPlaces(Families& families) {
+  // Such as slots that cross each other: whatever their order, each is rather itself than another one that has turned.
+  constexpr auto isAsItWas = [](const Member& a, const Member& b) {
+    return !a.IsComponent() && AreInLine(a, b) && AreOfOneSize(a, b);
+  };
+  JoinInTheirPlaces(families, families.FindPairs(isAsItWas));
+  constexpr auto isThere = [](const Member& a, const Member& b) {
+    return !a.IsComponent() && (HasPlaceOf(a, b) || HasGrownFromASide(a, b));
+  };
+  // What is deeper now may as well be its neighbour that has moved there.
+  constexpr auto isAsDeep = [](const Couple& each) {
+    return IsSame(each.first->look->depth, each.second->look->depth);
+  };
+  Couples found = families.FindPairs(isThere);
+  std::erase_if(found, std::not_fn(isAsDeep));
+  JoinInTheirPlaces(families, std::move(found));
 }
 
 void PairByPlace(Families& families, const Aside& aside) {
