@@ -487,7 +487,8 @@ TEST_F(ShaftRevisions, KeepTheirShouldersWhenReliefsAreCutBesideThem) {
   }
 }
 
-// The end of a valve spindle. Each of its flats is cut as deep and wide as the others, which meet it in a corner.
+// The end of a valve spindle. Each of its flats is cut as deep and wide as the others, which meet it in a corner. At
+// last it lacks one.
 TEST_F(ShaftRevisions, KeepTheirSquareWhenItsFlatsAreCutInAnotherOrder) {
   constexpr double across = 11, far = 16, near = across / 2;
   enum Flat { Upper, Lower, Left, Right };
@@ -495,7 +496,7 @@ TEST_F(ShaftRevisions, KeepTheirSquareWhenItsFlatsAreCutInAnotherOrder) {
                                           {-far, -far, 1, far, -far, 1, far, -near, 1, -far, -near},
                                           {-far, -far, 1, -near, -far, 1, -near, far, 1, -far, far},
                                           {near, -far, 1, far, -far, 1, far, far, 1, near, far}};
-  const auto makeSpindle = [&](double length, const std::array<Flat, 4>& order) {
+  const auto makeSpindle = [&](double length, const std::vector<Flat>& order) {
     QORDocument* const document = QORPartBuilder::CreatePart("Spindle");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
     QORPartBuilder::AddPad(tool, Sheet::Top(), {5, 0, 0, 8}, length);
@@ -505,12 +506,15 @@ TEST_F(ShaftRevisions, KeepTheirSquareWhenItsFlatsAreCutInAnotherOrder) {
   view = sheet.Show(QORPartBuilder::GetRoot(makeSpindle(96, {Upper, Lower, Left, Right})), Sheet::Top());
   const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{-near, 1}}, {{near, 1}}}, {0, 30}),
                                 height = Create(DrwDimDistance, {{{1, -near}}, {{1, near}}}, {30, 0});
-  for (const std::array<Flat, 4>& order :
-       {std::array{Left, Right, Upper, Lower}, {Left, Lower, Right, Upper}, {Right, Upper, Lower, Left}}) {
+  for (const std::vector<Flat>& order : {std::vector{Left, Right, Upper, Lower},
+                                         {Left, Lower, Right, Upper},
+                                         {Right, Upper, Lower, Left},
+                                         {Left, Lower, Upper}}) {
     SCOPED_TRACE(testing::PrintToString(order));
     QORMoveLinksToDocument(sheet.GetContainer(), makeSpindle(116, order)->GetDocId());
-    Expect(width, across);
     Expect(height, across);
+    EXPECT_EQ(IsMarked(width), order.size() < 4);
+    EXPECT_NEAR(width->GetValue()->GetValue(), across, 1e-6);
   }
 }
 
