@@ -105,3 +105,51 @@ TEST_F(PartDimension, KeepsTheRowsOfAStrapThatMoveAndGetMoreOrFewerHoles) {
     Expect(hole, step);
   }
 }
+
+// Its rows of ports come apart while it gets longer. The last ones may as well have gone with its end, but for those
+// before them.
+TEST_F(PartDimension, KeepsThePortsOfAGasketForOneCylinderMore) {
+  struct Gasket {
+    int cylinders;
+    double bore, toPorts, port;  // without bores: 0
+  };
+  constexpr double end = 55, pitch = 92;
+  const auto make = [](const Gasket& gasket) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Gasket");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double length = 2 * end + (gasket.cylinders - 1) * pitch;
+    QORPartBuilder::AddPad(tool, {}, {0, -80, 1, length, -80, 1, length, 80, 1, 0, 80}, 2);
+    for (int i = 0; i < gasket.cylinders; ++i) {
+      const auto punch = [&](double y, double diameter) {
+        QORPartBuilder::AddHole(tool, {end + i * pitch, y, 2}, {0, 0, -1}, diameter, 2);
+      };
+      if (gasket.bore > 0) punch(0, gasket.bore);
+      for (const int side : {-1, 1}) punch(side * gasket.toPorts, gasket.port);
+    }
+    return document;
+  };
+  for (const auto& [made, next] : {std::pair(Gasket{3, 0, 50, 8}, Gasket{4, 0, 51.5, 8}),
+                                   {{4, 0, 50, 8}, {3, 0, 48, 8}},
+                                   {{3, 80, 50, 8}, {4, 83, 51.5, 8}},
+                                   {{3, 80, 50, 8}, {5, 83, 51.5, 9}}}) {
+    SCOPED_TRACE(testing::Message() << next.cylinders << " cylinders of " << next.bore << ", ports at "
+                                    << next.toPorts);
+    view = sheet.Show(QORPartBuilder::GetRoot(make(made)), Sheet::Top());
+    const int both = std::min(made.cylinders, next.cylinders);
+    std::vector<std::array<QORIDrwDimDimension_var, 3>> ports;
+    for (int i = 0; i < both; ++i) {
+      const double x = end + i * pitch;
+      const Pick upper{{x, made.toPorts + made.port / 2}}, lower{{x, -made.toPorts - made.port / 2}};
+      ports.push_back({Create(DrwDimDiameter, {upper}, {x, 100}),
+                       Create(DrwDimDistance, {{upper.point, AnnPickAxis}, {lower.point, AnnPickAxis}}, {x + 9, 0}),
+                       Create(DrwDimDistance, {{{0, 1}}, {upper.point, AnnPickAxis}}, {5, 120})});
+    }
+    QORMoveLinksToDocument(sheet.GetContainer(), make(next)->GetDocId());
+    for (int i = 0; i < both; ++i) {
+      Expect(ports[i][0], next.port);
+      Expect(ports[i][1], 2 * next.toPorts);
+      Expect(ports[i][2], end + i * pitch);
+    }
+    QORDeleteFeature(view);
+  }
+}

@@ -127,7 +127,10 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairReturned(families, listFormers);
   PairAlongAxes(families);
   PairByNumber(families);
-  if (!isTurned) PairNearby(families);
+  if (!isTurned) {
+    PairNearby(families);
+    PairAsEqualOnes(families, aside);
+  }
   explanation.Correct();
 }
 

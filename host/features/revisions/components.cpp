@@ -229,14 +229,28 @@ void PairNearby(Families& families) {
     const auto [less, more] = std::minmax({rooms[&a], rooms[&b]});
     return 2 * GetDistance(a, b) < less - near && (a.IsComponent() || more < 1.5 * less) && areAlike(a, b);
   });
+  // How many rows those that are like it lie in, one beside the other along the axis.
+  const auto countRows = [&](const std::vector<Member>& members, const Member& like, int axis) {
+    std::set<long> rows;
+    for (const Member& each : members)
+      if (rooms.contains(&each) && areAlike(like, each)) rows.insert(std::lround(each.look->middle[axis] / near));
+    return rows.size();
+  };
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   // Where there are more or fewer holes, those beside each other have moved as one: a ring with another count hasn't.
+  // But as many rows as before may have come apart, such as those of a gasket for one cylinder more.
   const auto haveMovedTogether = [&](const Couple& one, const Couple& other) {
     const double room = std::min(rooms[one.first], rooms[one.second]),
                  distance = std::min(GetDistance(*one.first, *other.first), GetDistance(*one.second, *other.second));
+    if (distance > 1.5 * room || !areAlike(*one.first, *other.first)) return true;
     const QORMathVector difference = GetWay(*one.first, *one.second) - GetWay(*other.first, *other.second);
-    const double most = one.first->IsComponent() || areAsMany ? room / 2 : near;
-    return difference.Norm() < most || distance > 1.5 * room || !areAlike(*one.first, *other.first);
+    if (difference.Norm() >= room / 2) return false;
+    if (one.first->IsComponent() || areAsMany) return true;
+    const double along[] = {difference.x, difference.y, difference.z};
+    return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
+      return std::abs(along[axis]) < near ||
+             countRows(families.first, *one.first, axis) == countRows(families.second, *one.first, axis);
+    });
   };
   const auto hasMovedWithAll = [&](const Couple& pair) {
     return std::ranges::all_of(pairs, [&](const Couple& other) { return haveMovedTogether(pair, other); });

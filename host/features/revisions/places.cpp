@@ -154,4 +154,21 @@ void PairByPlace(Families& families, const Aside& aside) {
   });
 }
 
+void PairAsEqualOnes(Families& families, const Aside& aside) {
+  constexpr auto areEqual = [](const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); };
+  const auto hasGoneAs = [&](const Member& one, const Member& there, const Couple& known) {
+    return areEqual(one, *known.first) && areEqual(there, *known.second) &&
+           (GetWay(one, there) - GetWay(*known.first, *known.second)).Norm() < near;
+  };
+  std::vector<Couple> known;  // one for each way that equal ones have gone
+  for (Member& each : families.first)
+    if (each.twin && each.look && !each.IsComponent() &&
+        std::ranges::none_of(known, [&](const Couple& other) { return hasGoneAs(each, *each.twin, other); }))
+      known.emplace_back(&each, each.twin);
+  const auto hasGoneAsAny = [&](const Member& one, const Member& there) {
+    return std::ranges::any_of(known, [&](const Couple& each) { return hasGoneAs(one, there, each); });
+  };
+  families.JoinMoved(families.FindPairs(hasGoneAsAny, aside));
+}
+
 }  // namespace revisions
