@@ -171,11 +171,16 @@ class PairedGroups {
     const int sides = std::min(row.CountSidesOfLast(), there.CountSidesOfLast());
     const std::vector<int> groups =
         MatchRows(ListPlaces(own_, row, sides, along), ListPlaces(other_, there, sides, along));
+    // Two lands had only a group between them, which is gone, and have more there now: as in MatchRows, the first of
+    // them is gone, too.
+    const auto areLandsParted = [&](std::size_t group) {
+      return group + 2 < groups.size() && groups[group + 1] == gone && groups[group + 2] - groups[group] > 2;
+    };
     for (int i = 0; i < row.length; ++i) {
       const std::size_t group = i / row.period;
       const int side = i % row.period;
       int place = gone;
-      if (groups[group] != gone)
+      if (groups[group] != gone && (side < sides || !areLandsParted(group)))
         place = groups[group] * row.period + side;
       else if (side >= sides && group + 1 < groups.size() && groups[group + 1] != gone)  // the land before the next one
         place = (groups[group + 1] - 1) * row.period + side;

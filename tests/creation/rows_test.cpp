@@ -772,6 +772,40 @@ TEST_F(PartDimension, KeepsTheShedsOfAnInsulatorThatGetsMoreOrFewer) {
   }
 }
 
+// The gaps at both ends are as wide as those between its fins, so that these are the lands in a row of gaps. Counted
+// from both ends, two neighbours would have new ones between them.
+TEST_F(PartDimension, NeverSaysTwoPitchesForOneOfACylinderWithMoreFins) {
+  struct Size {
+    int count;
+    double gap, pitch = gap + 2;
+
+    double GetFin(int i) const { return 10 + gap + pitch * i; }
+    std::vector<double> Draw() const {
+      std::vector<double> profile{35, 0, 1, 55, 0, 1, 55, 10, 1, 41, 10};
+      for (int i = 0; i < count; ++i)
+        for (const auto& [r, z] : {std::pair(41, 0), {62, 0}, {62, 2}, {41, 2}})
+          profile.insert(profile.end(), {1, 1.0 * r, GetFin(i) + z});
+      const double head = GetFin(count);
+      profile.insert(profile.end(), {1, 41, head, 1, 47, head, 1, 47, head + 8, 1, 35, head + 8});
+      return profile;
+    }
+  };
+  constexpr Size made{5, 7};
+  for (const Size& next : {Size{6, 7}, {6, 6.5}, {7, 8}, {8, 6}, {4, 6.5}, {3, 8}}) {
+    SCOPED_TRACE(testing::Message() << next.count << " fins at " << next.pitch);
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Cylinder")),
+                             barrel = QORPartBuilder::AddShaft(tool, Sheet::Front(), ToProfile(made.Draw()), QOR2PI);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (int i = 1; i < made.count; ++i)
+      pitches.push_back(Create(DrwDimDistance, {{{50, made.GetFin(i - 1)}}, {{50, made.GetFin(i)}}}, {80, 5}));
+    QORFields(barrel).SetReals("Profile", next.Draw());
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwDimDimension_var& each : pitches)
+      if (each == pitches.front() || !IsMarked(each)) Expect(each, next.pitch);
+  }
+}
+
 // Wherever that stands: a ring has no ends, as other rows do.
 TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
   constexpr double radius = 45, bolt = 9, thickness = 12;
