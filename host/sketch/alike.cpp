@@ -392,10 +392,21 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
     }
   std::erase_if(moving,
                 [](const QOROutline::MeasuredRow& row) { return row.opposite == QOROutline::MeasuredRow::Part; });
+  // From where the row is measured, between lines or corners.
   const auto hasOwnValue = [this](const QOROutline::MeasuredRow& row, int other) {
-    return plan_.HasValue(other, [&](const Value& own) {
-      return own.state == Value::Kept && plan_.IsBetweenLines(own) &&
-             plan_.AreInLine(own.curves[own.curves[0] == other], row.from);
+    const QORMathVector2D& way = outline_.GetWay(other);
+    const auto isLevel = [&](int curve, int origin) {
+      return std::abs(Cross(way, plan_.PlaceOf(plan_.curves[curve]) - plan_.PlaceOf(plan_.curves[origin]))) < Exact;
+    };
+    const auto isOn = [&](int curve) {
+      return curve == other || (plan_.curves[curve].kind == Curve::Place &&
+                                std::ranges::count(plan_.curves[other].points, plan_.curves[curve].points[0]) > 0);
+    };
+    return std::ranges::any_of(plan_.values, [&](const Value& own) {
+      const auto gap = own.state == Value::Kept && own.kind == Value::Distance ? plan_.FindGap(own) : std::nullopt;
+      const auto& [first, second] = own.curves;
+      return gap && std::abs(gap->way * way) < Exact &&
+             ((isOn(first) && isLevel(second, row.from)) || (isOn(second) && isLevel(first, row.from)));
     });
   };
   for (QOROutline::MeasuredRow& row : moving)

@@ -441,6 +441,31 @@ TEST(Grooves, LeaveBothLegsBesideThemInOneLine) {
     }
 }
 
+// Two flaps of a carton are as deep, and each has its own length. Creases lead along their panels.
+TEST(Grooves, LeaveTheOtherFlapBesideThemAsDeep) {
+  constexpr int Left = 10, Right = 6;  // sides of the flaps
+  for (const int side : {Left, Right})
+    for (const double more : {4, -4}) {
+      SCOPED_TRACE(testing::Message() << "side " << side << ", by " << more);
+      const Profile blank({{0, -36},
+                           {68, -36},
+                           {68, 0},
+                           {69, 2},
+                           {70, 0},
+                           {70, -36},
+                           {138, -36},
+                           {138, 0},
+                           {138, 120},
+                           {0, 120},
+                           {0, 0}});
+      for (const auto& [start, end] : {std::pair(10, 2), std::pair(4, 7)})
+        blank.Join(blank.corners[start], blank.corners[end]);
+      blank.Drive(CstLength, blank.edges[Left + Right - side]);
+      blank.Type(blank.Drive(CstLength, blank.edges[side]), more);
+      blank.ExpectMoved(side == Left ? std::set{0, 1} : std::set{5, 6}, -more);
+    }
+}
+
 // The floors are in one line, but what stands between them belongs to the upper edge.
 TEST(Grooves, HaveEachAThicknessBelowThem) {
   const Profile plate({{0, 0},
