@@ -295,6 +295,11 @@ bool QORIsDriven(const QORFeature& parameter) { return !RelationsOf(parameter, K
 
 bool QORIsRead(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().inputs).empty(); }
 
+std::vector<QORVar<QORFeature>> QORListInputs(const QORFeature& parameter) {
+  const std::vector<QORVar<QORFeature>> formulas = RelationsOf(parameter, Keys::Get().output);
+  return formulas.empty() ? formulas : Relation(*formulas.front()).Inputs();
+}
+
 bool QORFollowsItself(const QORFeature& parameter) {
   return std::ranges::any_of(RelationsOf(parameter, Keys::Get().output), [](const QORVar<QORFeature>& formula) {
     const Relation relation(*formula);

@@ -37,6 +37,8 @@ class QORITellingValues : public QORInterface<QORITellingValues> {
 };
 
 bool QORIsRead(const QORFeature& parameter);  // by a formula
+// What the formula reads that drives the parameter. Empty: there is none.
+std::vector<QORVar<QORFeature>> QORListInputs(const QORFeature& parameter);
 // Whether the formula that drives the parameter reads what this one moves, so that it would never come to rest.
 bool QORFollowsItself(const QORFeature& parameter);
 

@@ -47,6 +47,8 @@
 //          thicker.
 //        - Where a formula gives several distances in a row, like the gaps between drawers, all move away from the
 //          first one.
+//        - Several parameters that change together, as for the next size of a carton, lead where they would one after
+//          the other.
 //        - An edge gets another length at the end that less holds: what that would take along, above all what its
 //          outline is measured from or leans on, like the wall behind a row of cabinets; then edges in one line with
 //          the next one and a round head that it leads to; else beside its notch and not at the side of the plate.

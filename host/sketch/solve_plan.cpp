@@ -1,4 +1,5 @@
-// Gives values. Each of these is tried only where the one before it didn't lead there:
+// Gives values, those of several changed parameters in turn. Each of these is tried only where the one before it didn't
+// lead there:
 //
 //   Shift       A piece of the plan that hangs on the typed distance alone goes along as it is.
 //   Trials      By equations. One element of each typed value stays, then the other one, also to spare an edge that
@@ -9,10 +10,11 @@
 //   One by one  Several values, each by itself.
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "host/drawing/constraints.h"
-#include "host/knowledge/parameter.h"
+#include "host/knowledge/formulas.h"
 #include "host/sketch/plan_solver.h"
 
 namespace {
@@ -354,20 +356,54 @@ bool Give(QORPlan& plan, int& against) {
   return true;
 }
 
-// Otherwise its elements were dragged.
-bool IsGivenByFormula(const Value& value) {
+// What the formula reads that gives the value. Empty: there is none, and its elements were dragged.
+std::vector<QORVar<QORFeature>> ListInputs(const Value& value) {
   const QORINzkParm_var parameter = QORICst_var(value.constraint)->GetParameter();
-  return parameter && parameter->IsReadOnly();
+  return parameter ? QORListInputs(*QORFeature::Of(parameter)) : std::vector<QORVar<QORFeature>>();
+}
+
+// Several parameters that have changed at once, as for the next size of a carton, lead where they would one after the
+// other. False: there is only one, something was dragged too, or there is no room on the way, and nothing has moved.
+bool GiveInTurn(QORPlan& plan, std::vector<int> changed) {
+  const auto findOthers = [&] {  // behind those that go by the same parameters as the first one
+    const std::vector<QORVar<QORFeature>> inputs = ListInputs(plan.values[changed.front()]);
+    return std::stable_partition(changed.begin(), changed.end(),
+                                 [&](int value) { return ListInputs(plan.values[value]) == inputs; });
+  };
+  const auto isDragged = [](const Curve& curve) { return curve.element && curve.element->GetUpdateState().IsMarked(); };
+  const auto isFree = [&plan](int value) { return ListInputs(plan.values[value]).empty(); };
+  if (std::ranges::any_of(plan.curves, isDragged) || std::ranges::any_of(changed, isFree) ||
+      findOthers() == changed.end())
+    return false;
+  const QORPlan before = plan;
+  for (const int value : changed) plan.Accept(plan.values[value]);  // until its turn comes
+  while (!changed.empty()) {
+    const auto others = findOthers();
+    const std::span given(changed.begin(), others);
+    for (const int value : given) {
+      plan.values[value].wanted = before.values[value].wanted;
+      plan.values[value].state = Value::Typed;
+    }
+    int against = -1;
+    if (!Give(plan, against)) {
+      plan = before;
+      return false;
+    }
+    for (const int value : given) plan.values[value].state = Value::Kept;
+    changed.erase(changed.begin(), others);
+  }
+  return true;
 }
 
 }  // namespace
 
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
   for (const int value : changed) {
-    if (value == 0 || IsGivenByFormula(plan.values[value])) QORHoldEdge(plan, value);
+    if (value == 0 || !ListInputs(plan.values[value]).empty()) QORHoldEdge(plan, value);
     plan.values[value].axis = plan.FindAxis(plan.values[value]);
   }
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
+  if (GiveInTurn(plan, changed)) return true;
   for (const int value : changed) plan.values[value].state = Value::Typed;
   if (Give(plan, against)) return true;
   if (changed.size() == 1) return false;

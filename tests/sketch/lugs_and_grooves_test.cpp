@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <set>
+#include <tuple>
 #include <vector>
 
 #include "tests/sketch/plan_scene.h"
@@ -441,29 +442,56 @@ TEST(Grooves, LeaveBothLegsBesideThemInOneLine) {
     }
 }
 
-// Two flaps of a carton are as deep, and each has its own length. Creases lead along their panels.
-TEST(Grooves, LeaveTheOtherFlapBesideThemAsDeep) {
-  constexpr int Left = 10, Right = 6;  // sides of the flaps
-  for (const int side : {Left, Right})
+// Two panels of a carton with their flaps, a notch between these, and creases.
+struct Carton : Profile {
+  static constexpr int LowerLeft = 11, UpperSide = 8, Side = 10, LeftFlap = 11, RightFlap = 6;
+  static std::vector<QORMathPoint2D> ListCorners(double width, double depth, double height) {
+    return {{0, -depth},         {width - 1, -depth}, {width - 1, 0},      {width, 2},
+            {width + 1, 0},      {width + 1, -depth}, {2 * width, -depth}, {2 * width, 0},
+            {2 * width, height}, {width, height},     {0, height},         {0, 0}};
+  }
+  Carton() : Profile(ListCorners(70, 36, 120)) {
+    for (const auto& [start, end] : {std::pair(LowerLeft, 2), std::pair(4, 7), std::pair(3, 9)})
+      Join(corners[start], corners[end]);
+  }
+};
+TEST(Cartons, LeaveTheOtherFlapAsDeepAndThePanelsAsHigh) {
+  for (const int flap : {Carton::LeftFlap, Carton::RightFlap})
     for (const double more : {4, -4}) {
-      SCOPED_TRACE(testing::Message() << "side " << side << ", by " << more);
-      const Profile blank({{0, -36},
-                           {68, -36},
-                           {68, 0},
-                           {69, 2},
-                           {70, 0},
-                           {70, -36},
-                           {138, -36},
-                           {138, 0},
-                           {138, 120},
-                           {0, 120},
-                           {0, 0}});
-      for (const auto& [start, end] : {std::pair(10, 2), std::pair(4, 7)})
-        blank.Join(blank.corners[start], blank.corners[end]);
-      blank.Drive(CstLength, blank.edges[Left + Right - side]);
-      blank.Type(blank.Drive(CstLength, blank.edges[side]), more);
-      blank.ExpectMoved(side == Left ? std::set{0, 1} : std::set{5, 6}, -more);
+      SCOPED_TRACE(testing::Message() << "flap " << flap << ", by " << more);
+      const Carton carton;
+      carton.Drive(CstLength, carton.edges[Carton::LeftFlap + Carton::RightFlap - flap]);
+      carton.Type(carton.Drive(CstLength, carton.edges[flap]), more);
+      carton.ExpectMoved(flap == Carton::LeftFlap ? std::set{0, 1} : std::set{5, 6}, -more);
     }
+}
+
+// All parameters change before the drawing is updated.
+TEST(Cartons, TakeTheirNextSizeAtOnce) {
+  const Carton carton;
+  const QORINzkParmFactory_var factory = carton.GetContainer();
+  const auto drive = [&](const char* name, double size, const std::vector<int>& edges) {
+    const QORINzkParm_var parameter = factory->CreateLength(name, size / 1000);
+    for (const int edge : edges)
+      EXPECT_TRUE(factory->CreateFormula("Size", carton.Drive(CstLength, carton.edges[edge])->GetParameter(),
+                                         {parameter}, "a1"));
+    return parameter;
+  };
+  const QORINzkParm_var width = drive("Width", 70, {Carton::UpperSide, Carton::UpperSide + 1}),
+                        depth = drive("Depth", 36, {Carton::LeftFlap, Carton::RightFlap}),
+                        height = drive("Height", 120, {Carton::Side});
+  QORUpdateContainer(carton.GetContainer());
+  for (const auto& [w, d, h] : {std::tuple(80, 30, 150), std::tuple(60, 45, 90), std::tuple(70, 36, 120)}) {
+    SCOPED_TRACE(w);
+    width->Valuate(w / 1000.0);
+    depth->Valuate(d / 1000.0);
+    height->Valuate(h / 1000.0);
+    EXPECT_EQ(QORUpdateContainer(carton.GetContainer()), S_OK);
+    const std::vector<QORMathPoint2D> expected = Carton::ListCorners(w, d, h);
+    const QORMathVector2D shift = PlanScene::At(carton.corners[Carton::LowerLeft]) - QORMathPoint2D();
+    for (std::size_t i = 0; i < expected.size(); ++i)
+      EXPECT_LT(PlanScene::At(carton.corners[i]).DistanceTo(expected[i] + shift), Near) << i;
+  }
 }
 
 // The floors are in one line, but what stands between them belongs to the upper edge.
