@@ -290,13 +290,14 @@ double QORPlanSolver::GetGrowth() const {
   return now.GetLow().DistanceTo(now.GetHigh()) / (drawn.GetLow().DistanceTo(drawn.GetHigh()) + lag);
 }
 
-// How far the typed values are from their places. Nothing: they can't come nearer.
+// How far the typed values are from their places, together: in a row, each moves all that are behind it. Nothing: they
+// can't come nearer.
 std::optional<double> QORPlanSolver::TakeEquations(QORLinearPass& pass) const {
   double motion = 0;
   for (const Equation& equation : equations_) {
     const QORNumber miss = equation.getMiss();
     if (pass.Take(miss, Hard) == QORLinearPass::Refused && IsTyped(equation)) return std::nullopt;
-    motion = std::max(motion, std::abs(miss.GetValue()));
+    motion += std::abs(miss.GetValue());
   }
   return motion;
 }

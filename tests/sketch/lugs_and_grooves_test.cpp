@@ -442,55 +442,68 @@ TEST(Grooves, LeaveBothLegsBesideThemInOneLine) {
     }
 }
 
-// Two panels of a carton with their flaps, a notch between these, and creases.
+// The panels of a carton in a row with their flaps, notches between these, and creases.
 struct Carton : Profile {
-  static constexpr int LowerLeft = 11, UpperSide = 8, Side = 10, LeftFlap = 11, RightFlap = 6;
-  static std::vector<QORMathPoint2D> ListCorners(double width, double depth, double height) {
-    return {{0, -depth},         {width - 1, -depth}, {width - 1, 0},      {width, 2},
-            {width + 1, 0},      {width + 1, -depth}, {2 * width, -depth}, {2 * width, 0},
-            {2 * width, height}, {width, height},     {0, height},         {0, 0}};
+  static constexpr int PerPanel = 5;  // corners, with the notch behind its flap
+  const int count;
+  static std::vector<QORMathPoint2D> ListCorners(int count, double width, double depth, double height) {
+    std::vector<QORMathPoint2D> places;
+    for (int i = 0; i < count; ++i) {
+      const double left = i * width + (i > 0), right = (i + 1) * width - (i + 1 < count);
+      places.insert(places.end(), {{left, 0}, {left, -depth}, {right, -depth}, {right, 0}});
+      if (i + 1 < count) places.push_back({(i + 1) * width, 2});
+    }
+    for (int i = count; i >= 0; --i) places.push_back({i * width, height});
+    return places;
   }
-  Carton() : Profile(ListCorners(70, 36, 120)) {
-    for (const auto& [start, end] : {std::pair(LowerLeft, 2), std::pair(4, 7), std::pair(3, 9)})
-      Join(corners[start], corners[end]);
+  explicit Carton(int panels) : Profile(ListCorners(panels, 70, 36, 120)), count(panels) {
+    for (int i = 0; i < count; ++i) {
+      Join(corners[PerPanel * i], corners[PerPanel * i + 3]);
+      if (i > 0) Join(corners[PerPanel * i - 1], corners[corners.size() - 1 - i]);
+    }
   }
 };
 TEST(Cartons, LeaveTheOtherFlapAsDeepAndThePanelsAsHigh) {
-  for (const int flap : {Carton::LeftFlap, Carton::RightFlap})
+  constexpr int Left = 0, Right = 7;  // the outer sides of the flaps, drawn downwards and upwards
+  for (const int flap : {Left, Right})
     for (const double more : {4, -4}) {
       SCOPED_TRACE(testing::Message() << "flap " << flap << ", by " << more);
-      const Carton carton;
-      carton.Drive(CstLength, carton.edges[Carton::LeftFlap + Carton::RightFlap - flap]);
+      const Carton carton(2);
+      carton.Drive(CstLength, carton.edges[Left + Right - flap]);
       carton.Type(carton.Drive(CstLength, carton.edges[flap]), more);
-      carton.ExpectMoved(flap == Carton::LeftFlap ? std::set{0, 1} : std::set{5, 6}, -more);
+      carton.ExpectMoved(flap == Left ? std::set{1, 2} : std::set{6, 7}, -more);
     }
 }
 
-// All parameters change before the drawing is updated.
+// All parameters change before the drawing is updated. In a long row, the last panels go far.
 TEST(Cartons, TakeTheirNextSizeAtOnce) {
-  const Carton carton;
-  const QORINzkParmFactory_var factory = carton.GetContainer();
-  const auto drive = [&](const char* name, double size, const std::vector<int>& edges) {
-    const QORINzkParm_var parameter = factory->CreateLength(name, size / 1000);
-    for (const int edge : edges)
-      EXPECT_TRUE(factory->CreateFormula("Size", carton.Drive(CstLength, carton.edges[edge])->GetParameter(),
-                                         {parameter}, "a1"));
-    return parameter;
-  };
-  const QORINzkParm_var width = drive("Width", 70, {Carton::UpperSide, Carton::UpperSide + 1}),
-                        depth = drive("Depth", 36, {Carton::LeftFlap, Carton::RightFlap}),
-                        height = drive("Height", 120, {Carton::Side});
-  QORUpdateContainer(carton.GetContainer());
-  for (const auto& [w, d, h] : {std::tuple(80, 30, 150), std::tuple(60, 45, 90), std::tuple(70, 36, 120)}) {
-    SCOPED_TRACE(w);
-    width->Valuate(w / 1000.0);
-    depth->Valuate(d / 1000.0);
-    height->Valuate(h / 1000.0);
-    EXPECT_EQ(QORUpdateContainer(carton.GetContainer()), S_OK);
-    const std::vector<QORMathPoint2D> expected = Carton::ListCorners(w, d, h);
-    const QORMathVector2D shift = PlanScene::At(carton.corners[Carton::LowerLeft]) - QORMathPoint2D();
-    for (std::size_t i = 0; i < expected.size(); ++i)
-      EXPECT_LT(PlanScene::At(carton.corners[i]).DistanceTo(expected[i] + shift), Near) << i;
+  for (const int count : {2, 8}) {
+    const Carton carton(count);
+    const QORINzkParmFactory_var factory = carton.GetContainer();
+    const auto drive = [&](const QORINzkParm_var& parameter, std::size_t edge) {
+      const QORICst_var length = carton.Drive(CstLength, carton.edges[edge]);
+      EXPECT_TRUE(factory->CreateFormula("Size", length->GetParameter(), {parameter}, "a1"));
+    };
+    const QORINzkParm_var width = factory->CreateLength("Width", 0.07), depth = factory->CreateLength("Depth", 0.036),
+                          height = factory->CreateLength("Height", 0.12);
+    drive(height, carton.edges.size() - 1);
+    for (int i = 0; i < count; ++i) {
+      drive(width, carton.edges.size() - 2 - i);
+      drive(depth, Carton::PerPanel * i);
+    }
+    QORUpdateContainer(carton.GetContainer());
+    for (const auto& [w, d, h] :
+         {std::tuple(80, 36, 120), std::tuple(75, 30, 150), std::tuple(60, 45, 90), std::tuple(70, 36, 120)}) {
+      SCOPED_TRACE(testing::Message() << count << " panels, " << w << " wide");
+      width->Valuate(w / 1000.0);
+      depth->Valuate(d / 1000.0);
+      height->Valuate(h / 1000.0);
+      EXPECT_EQ(QORUpdateContainer(carton.GetContainer()), S_OK);
+      const std::vector<QORMathPoint2D> expected = Carton::ListCorners(count, w, d, h);
+      const QORMathVector2D shift = PlanScene::At(carton.corners[0]) - expected[0];
+      for (std::size_t i = 0; i < expected.size(); ++i)
+        EXPECT_LT(PlanScene::At(carton.corners[i]).DistanceTo(expected[i] + shift), Near) << i;
+    }
   }
 }
 
