@@ -142,6 +142,12 @@ bool QORConstraintRecord::FollowsItself() const {
   });
 }
 
+std::vector<QORVar<QORFeature>> QORConstraintRecord::ListInputs() const {
+  for (const QOROwnParameter& parameter : ListParameters())
+    if (parameter.IsMade()) return QORListInputs(*QORFeature::Of(parameter.GetMade()));
+  return {};
+}
+
 void QORConstraintRecord::MakeParameters() const {
   const KindRow* row = FindKind(GetKind());
   if (!row || !fields_.Record().GetContainer()) return;

@@ -61,6 +61,8 @@ class QORConstraintRecord {
   std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) const;
 
   bool FollowsItself() const;  // a formula drives its value, and reads what that moves
+  // What the formula reads that gives its value. Empty: there is none.
+  std::vector<QORVar<QORFeature>> ListInputs() const;
 
   const QORFields& Fields() const { return fields_; }
 

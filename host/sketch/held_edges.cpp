@@ -110,11 +110,18 @@ bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
          std::ranges::any_of(others, [&](int other) { return (plan.PlaceOf(plan.curves[other]) - place) * way > 0; });
 }
 
-// Whether edges meet there that lie inside, like the creases of a carton, and are in one line with others.
-bool IsOnCrease(const QORPlan& plan, int end, int edge) {
-  const std::vector<int>& curves = plan.points[end].curves;
-  return std::ranges::count_if(curves, [&](int curve) { return plan.curves[curve].IsEdge(); }) > 2 &&
-         CountHolding(plan, end, edge) > 0;
+// Whether the edge is the side of a flap that hangs there on a crease in one line with others, as those of a carton do.
+bool HoldsFlap(const QORPlan& plan, int end, int edge) {
+  const auto isCorner = [&plan](int point) {  // of two edges, with nothing inside that ends there
+    return std::ranges::count_if(plan.points[point].curves,
+                                 [&plan](int curve) { return plan.curves[curve].IsEdge(); }) == 2;
+  };
+  const std::vector<int>& ends = plan.curves[edge].points;
+  const int far = ends[ends[0] == end];
+  const bool isFree = std::ranges::all_of(plan.points[far].curves, [&](int next) {
+    return next == edge || !plan.curves[next].IsEdge() || std::ranges::all_of(plan.curves[next].GetEnds(), isCorner);
+  });
+  return !isCorner(end) && isFree && CountHolding(plan, end, edge) > 0;
 }
 
 // Whether it is the corner of a triangle where the edge has its angle to a level or upright one, like the foot of a
@@ -144,7 +151,7 @@ void QORHoldEdge(QORPlan& plan, int changed) {
     const Dragged dragged = CountDragged(plan, point, *edge, changed);
     return std::tuple(dragged.origins, dragged.others, CountHolding(plan, point, *edge),
                       !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0,
-                      IsFoot(plan, point, *edge), IsOnCrease(plan, point, *edge));
+                      IsFoot(plan, point, *edge), HoldsFlap(plan, point, *edge));
   };
   if (getHold(end) <= getHold(start)) return;
   std::swap(length.curves[0], length.curves[1]);

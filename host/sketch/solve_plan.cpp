@@ -14,7 +14,7 @@
 #include <utility>
 
 #include "host/drawing/constraints.h"
-#include "host/knowledge/formulas.h"
+#include "host/sketch/constraint.h"
 #include "host/sketch/plan_solver.h"
 
 namespace {
@@ -356,10 +356,9 @@ bool Give(QORPlan& plan, int& against) {
   return true;
 }
 
-// What the formula reads that gives the value. Empty: there is none, and its elements were dragged.
+// Of the formula that gives it. None: it is typed, or its elements were dragged.
 std::vector<QORVar<QORFeature>> ListInputs(const Value& value) {
-  const QORINzkParm_var parameter = QORICst_var(value.constraint)->GetParameter();
-  return parameter ? QORListInputs(*QORFeature::Of(parameter)) : std::vector<QORVar<QORFeature>>();
+  return QORConstraintRecord(value.constraint).ListInputs();
 }
 
 // Several parameters that have changed at once, as for the next size of a carton, lead where they would one after the
@@ -372,7 +371,7 @@ bool GiveInTurn(QORPlan& plan, std::vector<int> changed) {
   };
   const auto isDragged = [](const Curve& curve) { return curve.element && curve.element->GetUpdateState().IsMarked(); };
   const auto isFree = [&plan](int value) { return ListInputs(plan.values[value]).empty(); };
-  if (std::ranges::any_of(plan.curves, isDragged) || std::ranges::any_of(changed, isFree) ||
+  if (changed.size() == 1 || std::ranges::any_of(plan.curves, isDragged) || std::ranges::any_of(changed, isFree) ||
       findOthers() == changed.end())
     return false;
   const QORPlan before = plan;
