@@ -507,6 +507,16 @@ TEST(Cartons, TakeTheirNextSizeAtOnce) {
   }
 }
 
+// It is divided like a carton, but its bays are no flaps.
+TEST(Shelves, StayInTheirCornerWhenABayGetsWider) {
+  const Profile shelf({{0, 0}, {900, 0}, {1800, 0}, {1800, 400}, {1800, 800}, {900, 800}, {0, 800}, {0, 400}});
+  const Element middle = shelf.Point({900, 400});
+  for (const int end : {1, 3, 5, 7}) shelf.Join(middle, shelf.corners[end]);
+  shelf.Type(shelf.Drive(CstLength, shelf.edges[0]), 100);
+  for (const int corner : {0, 6, 7})
+    EXPECT_LT(PlanScene::At(shelf.corners[corner]).DistanceTo(shelf.drawn[corner]), Near) << corner;
+}
+
 // The floors are in one line, but what stands between them belongs to the upper edge.
 TEST(Grooves, HaveEachAThicknessBelowThem) {
   const Profile plate({{0, 0},
