@@ -211,6 +211,9 @@ class QOROutline {
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   void FindBends();
+  bool AreOpen(int first, int second) const {  // the edges, as those of a road that goes on beyond the sheet
+    return plan_.curves[first].ring < 0 && plan_.curves[second].ring < 0;
+  }
   void FindPieces();
   void FindBase();
   Role FindRole(int arc) const;

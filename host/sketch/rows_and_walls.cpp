@@ -50,7 +50,8 @@ void QOROutline::FindWalls() {
   for (const Bend& bend : bends_)
     for (const auto& [first, second] : bend.legs) {
       const std::vector<int> known = ListFaces(first);
-      if (std::ranges::count(known, second) == 0 && IsWall(first, second, corners, true))
+      if (std::ranges::count(known, second) == 0 &&
+          (AreOpen(bend.first, bend.second) || IsWall(first, second, corners, true)))
         walls_.push_back({first, second, ListWallEnds(first, second)});
     }
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
@@ -180,7 +181,7 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
 }
 
 // By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
-// by itself.
+// by itself. Nothing joins the kerbs of a road but the centre that they share.
 void QOROutline::FindBends() {
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
@@ -198,7 +199,9 @@ void QOROutline::FindBends() {
       };
       const bool isSlot =
           std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
-      if (isBeside(1) && isBeside(2) && !isSlot && std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0)
+      const bool areOfOne = (AreOpen(arcs[i], arcs[k]) && first.points[0] == second.points[0]) ||
+                            std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0;
+      if (isBeside(1) && isBeside(2) && !isSlot && areOfOne)
         bends_.push_back({arcs[i], arcs[k], {{{ends.start, others.start}, {ends.end, others.end}}}});
     }
 }

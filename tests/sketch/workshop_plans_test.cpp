@@ -1131,6 +1131,73 @@ TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
     }
 }
 
+// Its kerbs are open at both ends, and bent about common centres: first to the left, then to the right.
+TEST(SitePlan, ARoadStaysOneStripInItsBends) {
+  static constexpr double Width = 6500, Lengths[] = {80000, 50000, 30000}, Radii[] = {60000, 100000},
+                          Turns[] = {40, -25};
+  struct Road : PlanScene {
+    Element kerbs[3][2], arcs[2][2];  // the right one, then the left one
+    explicit Road(double degrees) {
+      QORMathPoint2D axis(3.5e7, 5.8e7);
+      Element centre, bends[2];  // where each kerb begins to bend
+      for (const int leg : {0, 1, 2}) {
+        const QORMathVector2D along = QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
+        const QORMathPoint2D end = axis + Lengths[leg] * along;
+        for (const int side : {0, 1}) {
+          const QORMathVector2D aside = (side - 0.5) * Width * Turned(along);
+          const Element first = Point(axis + aside), last = Point(end + aside);
+          kerbs[leg][side] = Join(first, last);
+          if (leg > 0)
+            arcs[leg - 1][side] =
+                Turns[leg - 1] > 0 ? Arc(bends[side], first, centre) : Arc(first, bends[side], centre);
+          bends[side] = last;
+        }
+        if (leg == 2) break;
+        const QORMathPoint2D middle = end + std::copysign(Radii[leg], Turns[leg]) * Turned(along);
+        centre = Point(middle);
+        axis = end.Rotated(middle, Turns[leg] * QORDegreeToRadian);
+        degrees += Turns[leg];
+      }
+    }
+    static QORMathLine2D GetLine(const Element& kerb) {
+      double ends[4];
+      IDMCurve2D_var(kerb)->GetEndPoints(ends, ends + 2);
+      return {QORMathPoint2D(ends), QORMathPoint2D(ends + 2)};
+    }
+  };
+  const struct {
+    const char* what;
+    int kind, leg;
+    double typed, width;
+  } cases[] = {{"first width", CstDistance, 0, 7500, 7500}, {"last width", CstDistance, 2, 5800, 5800},
+               {"length", CstLength, 1, 57000, Width},      {"last length", CstLength, 2, 40000, Width},
+               {"radius", CstRadius, 0, 50000, Width},      {"next radius", CstRadius, 1, 115000, Width},
+               {"angle", CstAngle, 0, 46, Width},           {"next angle", CstAngle, 1, 20, Width}};
+  for (const double degrees : {0, 20})
+    for (const auto& [what, kind, leg, typed, width] : cases) {
+      SCOPED_TRACE(testing::Message() << what << " at " << degrees << " degrees");
+      const Road road(degrees);
+      const Element& first = kind == CstRadius ? road.arcs[leg][0] : road.kerbs[leg][0];
+      const Element second = kind == CstDistance ? road.kerbs[leg][1]
+                             : kind == CstAngle  ? road.kerbs[leg + 1][0]
+                                                 : Element();
+      const QORICst_var value = road.Drive(kind, first, second);
+      value->SetValue(typed);
+      constexpr double Visible = 1e-4;
+      EXPECT_NEAR(PlanScene::Get(value), typed, Visible);
+      double way = degrees;
+      for (const int each : {0, 1, 2}) {
+        const QORMathLine2D right = Road::GetLine(road.kerbs[each][0]), left = Road::GetLine(road.kerbs[each][1]);
+        EXPECT_NEAR(Cross(right.GetDirection(), left.GetDirection()), 0, 1e-8) << "leg " << each;
+        EXPECT_NEAR(right.DistanceTo(left.GetOrigin()), width, Visible) << "leg " << each;
+        if (kind != CstAngle) {
+          EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(right.GetDirection()), way, 1e-6) << "leg " << each;
+        }
+        if (each < 2) way += Turns[each];
+      }
+    }
+}
+
 // Beside a boundary of its plot, below another one that runs aslant, in a street that bends. What is typed is given,
 // and nothing else changes the house, wherever the plot lies.
 TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
