@@ -311,13 +311,21 @@ void QORWishes::KeepFarthest() {
 }
 
 void QORWishes::SpreadRest() {
+  // What is behind an edge that gets another length goes along, also where that could turn about an arc.
+  const auto getsLength = [this](const QOROutline::Neighbour& link) {
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      if (!plan_.IsBetweenPoints(value)) return false;
+      const std::array ends = {~plan_.curves[value.curves[0]].points[0], ~plan_.curves[value.curves[1]].points[0]};
+      return std::ranges::is_permutation(ends, std::array{link.from, link.to});
+    });
+  };
   std::deque<int> resting;
   for (AddBound(resting, Resting); !resting.empty();) {
     const int node = resting.front();
     resting.pop_front();
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
       if (isReached_[link.node]) continue;
-      if (KeepBoth(At(link.node), dear_)) {
+      if (!getsLength(link) && KeepBoth(At(link.node), dear_)) {
         isReached_[link.node] = true;
         resting.push_back(link.node);
       } else {
@@ -343,11 +351,8 @@ void QORWishes::RestAll() {
 
 void QORWishes::SpreadMotion() {
   for (const Value& value : plan_.GetTyped())
-    if (plan_.IsBetweenPoints(value)) {
-      const int from = outline_.GetNodeOf(plan_.curves[value.curves[0]].points[0]),
-                to = outline_.GetNodeOf(plan_.curves[value.curves[1]].points[0]);
-      if (from >= 0 && to >= 0) KeepWay(from, to, Free);
-    }
+    if (plan_.IsBetweenPoints(value))
+      KeepWay(~plan_.curves[value.curves[0]].points[0], ~plan_.curves[value.curves[1]].points[0], Free);
   std::deque<int> moving;
   const auto stretch = [this](const QOROutline::Neighbour& link) {
     if (link.isStraight) KeepWay(link.from, link.to, dear_);

@@ -1198,6 +1198,40 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
     }
 }
 
+// A straight lies aslant, and goes over into a curve that ends there, or into a sharper one and another straight.
+TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
+  constexpr double Before = 60000, Behind = 40000, Flat = 50000, Sharp = 25000, FlatEnd = 1, SharpEnd = 1.5;  // radians
+  const auto at = [](double radians) { return QORMathVector2D(std::cos(radians), std::sin(radians)); };
+  constexpr double Start = 0.2;
+  const QORMathPoint2D joint = QORMathPoint2D() + Before * at(Start), centre = joint + Flat * Turned(at(Start)),
+                       meeting = centre - Flat * Turned(at(FlatEnd)),
+                       sharpCentre = meeting + Sharp * Turned(at(FlatEnd)),
+                       end = sharpCentre - Sharp * Turned(at(SharpEnd));
+  for (const bool goesOn : {false, true})
+    for (const bool isLast : {false, true})
+      for (const double typed : {35000, 70000}) {
+        if (isLast && !goesOn) continue;
+        SCOPED_TRACE(testing::Message() << (isLast ? "last" : "first") << " of " << 1 + goesOn << " gets " << typed);
+        const PlanScene plan;
+        const Element points[] = {plan.Point({}), plan.Point(joint), plan.Point(meeting)};
+        std::vector<Element> straights = {plan.Join(points[0], points[1])};
+        plan.Arc(points[1], points[2], centre);
+        if (goesOn) {
+          const Element last = plan.Point(end);
+          plan.Arc(points[2], last, sharpCentre);
+          straights.push_back(plan.Join(last, plan.Point(end + Behind * at(SharpEnd))));
+        }
+        plan.Drive(CstLength, straights[isLast])->SetValue(typed);
+        const double lengths[] = {isLast ? Before : typed, isLast ? typed : Behind}, ways[] = {Start, SharpEnd};
+        for (std::size_t i = 0; i < straights.size(); ++i) {
+          double ends[4];
+          IDMCurve2D_var(straights[i])->GetEndPoints(ends, ends + 2);
+          const QORMathVector2D span = QORMathPoint2D(ends + 2) - QORMathPoint2D(ends);
+          EXPECT_LT((span - lengths[i] * at(ways[i])).Norm(), 1e-4) << "straight " << i;
+        }
+      }
+}
+
 // Beside a boundary of its plot, below another one that runs aslant, in a street that bends. What is typed is given,
 // and nothing else changes the house, wherever the plot lies.
 TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
