@@ -101,10 +101,11 @@ class QOROutline {
   std::optional<double> FindPipe(const QORPlan::Value& width) const;
   bool IsWallEnd(int line, int face) const;
   bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
-  // Both sides of a pipe, strap or track where it is bent: arcs about one centre, and the lines before and behind them.
+  // Both sides of a pipe, strap or track where it is bent: arcs about one centre, and the lines before and behind them,
+  // if there are any.
   struct Bend {
     int first, second;
-    std::array<std::array<int, 2>, 2> legs;
+    std::vector<std::array<int, 2>> legs;
   };
   const std::vector<Bend>& GetBends() const { return bends_; }
   std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
@@ -211,9 +212,7 @@ class QOROutline {
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   void FindBends();
-  bool AreOpen(int first, int second) const {  // the edges, as those of a road that goes on beyond the sheet
-    return plan_.curves[first].ring < 0 && plan_.curves[second].ring < 0;
-  }
+  bool IsOpen(int edge) const { return plan_.curves[edge].ring < 0; }  // like a kerb that goes on beyond the sheet
   void FindPieces();
   void FindBase();
   Role FindRole(int arc) const;

@@ -51,7 +51,7 @@ void QOROutline::FindWalls() {
     for (const auto& [first, second] : bend.legs) {
       const std::vector<int> known = ListFaces(first);
       if (std::ranges::count(known, second) == 0 &&
-          (AreOpen(bend.first, bend.second) || IsWall(first, second, corners, true)))
+          ((IsOpen(bend.first) && IsOpen(bend.second)) || IsWall(first, second, corners, true)))
         walls_.push_back({first, second, ListWallEnds(first, second)});
     }
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
@@ -181,11 +181,12 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
 }
 
 // By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
-// by itself. Nothing joins the kerbs of a road but the centre that they share.
+// by itself. Nothing joins the kerbs of a road but the centre that they share, and one bend may follow the other.
 void QOROutline::FindBends() {
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (IsLine(partners_[i].start) && IsLine(partners_[i].end)) arcs.push_back(i);
+    if (const auto& [start, end] = partners_[i]; IsOpen(i) ? start >= 0 || end >= 0 : IsLine(start) && IsLine(end))
+      arcs.push_back(i);
   for (std::size_t i = 0; i < arcs.size(); ++i)
     for (std::size_t k = i + 1; k < arcs.size(); ++k) {
       const Curve &first = plan_.curves[arcs[i]], &second = plan_.curves[arcs[k]];
@@ -199,10 +200,12 @@ void QOROutline::FindBends() {
       };
       const bool isSlot =
           std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
-      const bool areOfOne = (AreOpen(arcs[i], arcs[k]) && first.points[0] == second.points[0]) ||
+      const bool areOfOne = (IsOpen(arcs[i]) && IsOpen(arcs[k]) && first.points[0] == second.points[0]) ||
                             std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0;
-      if (isBeside(1) && isBeside(2) && !isSlot && areOfOne)
-        bends_.push_back({arcs[i], arcs[k], {{{ends.start, others.start}, {ends.end, others.end}}}});
+      if (isBeside(1) && isBeside(2) && !isSlot && areOfOne) {
+        bends_.push_back({arcs[i], arcs[k], {{ends.start, others.start}, {ends.end, others.end}}});
+        std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
+      }
     }
 }
 

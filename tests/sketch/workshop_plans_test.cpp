@@ -1131,22 +1131,24 @@ TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
     }
 }
 
-// Its kerbs are open at both ends, and bent about common centres: first to the left, then to the right.
+// Its kerbs are open at both ends, and bent about common centres: first to the left, then to the right, with or without
+// a straight between.
 TEST(SitePlan, ARoadStaysOneStripInItsBends) {
   static constexpr double Width = 6500, Lengths[] = {80000, 50000, 30000}, Radii[] = {60000, 100000},
                           Turns[] = {40, -25};
   struct Road : PlanScene {
     Element kerbs[3][2], arcs[2][2];  // the right one, then the left one
-    explicit Road(double degrees) {
+    Road(double degrees, bool hasMiddle) {
       QORMathPoint2D axis(3.5e7, 5.8e7);
       Element centre, bends[2];  // where each kerb begins to bend
       for (const int leg : {0, 1, 2}) {
         const QORMathVector2D along = QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
-        const QORMathPoint2D end = axis + Lengths[leg] * along;
+        const bool isStraight = leg != 1 || hasMiddle;
+        const QORMathPoint2D end = isStraight ? axis + Lengths[leg] * along : axis;
         for (const int side : {0, 1}) {
           const QORMathVector2D aside = (side - 0.5) * Width * Turned(along);
-          const Element first = Point(axis + aside), last = Point(end + aside);
-          kerbs[leg][side] = Join(first, last);
+          const Element first = Point(axis + aside), last = isStraight ? Point(end + aside) : first;
+          if (isStraight) kerbs[leg][side] = Join(first, last);
           if (leg > 0)
             arcs[leg - 1][side] =
                 Turns[leg - 1] > 0 ? Arc(bends[side], first, centre) : Arc(first, bends[side], centre);
@@ -1173,10 +1175,11 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
                {"length", CstLength, 1, 57000, Width},      {"last length", CstLength, 2, 40000, Width},
                {"radius", CstRadius, 0, 50000, Width},      {"next radius", CstRadius, 1, 115000, Width},
                {"angle", CstAngle, 0, 46, Width},           {"next angle", CstAngle, 1, 20, Width}};
-  for (const double degrees : {0, 20})
+  for (const auto& [degrees, hasMiddle] : {std::pair(0.0, true), std::pair(20.0, true), std::pair(20.0, false)})
     for (const auto& [what, kind, leg, typed, width] : cases) {
-      SCOPED_TRACE(testing::Message() << what << " at " << degrees << " degrees");
-      const Road road(degrees);
+      if (!hasMiddle && (leg == 1 || kind == CstAngle)) continue;
+      SCOPED_TRACE(testing::Message() << what << " at " << degrees << " degrees" << (hasMiddle ? "" : ", one S"));
+      const Road road(degrees, hasMiddle);
       const Element& first = kind == CstRadius ? road.arcs[leg][0] : road.kerbs[leg][0];
       const Element second = kind == CstDistance ? road.kerbs[leg][1]
                              : kind == CstAngle  ? road.kerbs[leg + 1][0]
@@ -1187,13 +1190,15 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
       EXPECT_NEAR(PlanScene::Get(value), typed, Visible);
       double way = degrees;
       for (const int each : {0, 1, 2}) {
+        const double drawn = way;
+        if (each < 2) way += Turns[each];
+        if (!road.kerbs[each][0]) continue;
         const QORMathLine2D right = Road::GetLine(road.kerbs[each][0]), left = Road::GetLine(road.kerbs[each][1]);
         EXPECT_NEAR(Cross(right.GetDirection(), left.GetDirection()), 0, 1e-8) << "leg " << each;
         EXPECT_NEAR(right.DistanceTo(left.GetOrigin()), width, Visible) << "leg " << each;
         if (kind != CstAngle) {
-          EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(right.GetDirection()), way, 1e-6) << "leg " << each;
+          EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(right.GetDirection()), drawn, 1e-6) << "leg " << each;
         }
-        if (each < 2) way += Turns[each];
       }
     }
 }
