@@ -356,7 +356,8 @@ bool QOROutline::IsEye(int arc) const {
 
 // Whether something else says where its centre is. A hole in a round corner goes along when that gets another radius,
 // but those in the eyes of a lug or bell crank and in its hub stay. The tops of a frame and of its opening, one behind
-// the other and both between corners, only share it; the panes of a round window don't.
+// the other and both between corners, only share it; the panes of a round window don't. Nor do both sides of a bent
+// track have one that stays when either gets another radius: the straights beside them do.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
@@ -374,12 +375,20 @@ bool QOROutline::HasPlace(int arc) const {
     const Curve& own = plan_.curves[arc];
     return std::abs(plan_.SpanOf(own).GetAngleTo(plan_.SpanOf(plan_.curves[curve]))) < plan_.GetTurn(own) / 2;
   };
+  const auto isOtherSide = [&](int curve) {
+    const Curve &own = plan_.curves[arc], &other = plan_.curves[curve];
+    const bool isBend = isBetweenLines && IsLine(partners_[curve].start) && IsLine(partners_[curve].end),
+               isTyped = plan_.HasTyped(arc, Value::Radius) || plan_.HasTyped(curve, Value::Radius);
+    return isBend && isTyped && std::abs(plan_.GetTurn(own) - plan_.GetTurn(other)) < Same &&
+           std::abs(plan_.SpanOf(own).GetAngleTo(plan_.SpanOf(other))) < Same;
+  };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {
     if (isMeasured(curve)) return true;
     const Curve& other = plan_.curves[curve];
     if (other.kind == Curve::Line) return !isBetweenLines;
     if (isTop(arc) && isTop(curve) && isBehind(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0)
       return false;
+    if (isOtherSide(curve)) return false;
     return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || keepsHole);
   });
 }

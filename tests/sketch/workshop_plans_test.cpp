@@ -1185,6 +1185,7 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
                              : kind == CstAngle  ? road.kerbs[leg + 1][0]
                                                  : Element();
       const QORICst_var value = road.Drive(kind, first, second);
+      const QORMathLine2D before[] = {Road::GetLine(road.kerbs[0][0]), Road::GetLine(road.kerbs[2][0])};
       value->SetValue(typed);
       constexpr double Visible = 1e-4;
       EXPECT_NEAR(PlanScene::Get(value), typed, Visible);
@@ -1198,6 +1199,9 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
         EXPECT_NEAR(right.DistanceTo(left.GetOrigin()), width, Visible) << "leg " << each;
         if (kind != CstAngle) {
           EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(right.GetDirection()), drawn, 1e-6) << "leg " << each;
+        }
+        if (kind == CstRadius && hasMiddle && each != 1) {
+          EXPECT_NEAR(before[each / 2].DistanceTo(right.GetOrigin()), 0, Visible) << "leg " << each;
         }
       }
     }
