@@ -350,10 +350,24 @@ void QORWishes::KeepStaying(const Value& value) {
     const std::vector<int>& curves = plan_.points[first.points[0]].curves;
     const auto edge = std::ranges::find(curves, Curve::Line, [this](int curve) { return plan_.curves[curve].kind; });
     if (edge != curves.end()) KeepMeasured(*edge);
+    KeepBesideOnTrack(first.points[0]);
   }
   if (value.kind == Value::Radius) return;
   for (const int point : plan_.ListStanding(value, staying)) KeepNear(At(~point), Free);
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
+}
+
+// Where a road begins, so do both its kerbs.
+void QORWishes::KeepBesideOnTrack(int start) {
+  for (const QOROutline::Bend& bend : outline_.GetBends())
+    for (const std::array<int, 2>& leg : bend.legs)
+      for (const int side : {0, 1}) {
+        if (std::ranges::count(plan_.curves[leg[side]].points, start) == 0) continue;
+        for (const int end : plan_.curves[leg[1 - side]].points)
+          if (std::abs((plan_.GetPlace(end) - plan_.GetPlace(start)) * outline_.GetWay(leg[side])) <
+              QORGetDefaultTolerance().length)
+            KeepNear(At(~end), Free);
+      }
 }
 
 // About what an edge turns that is joined to this end of the other one. Its far end rests where a fold leads to it: in

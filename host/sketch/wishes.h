@@ -123,6 +123,7 @@ class QORWishes {
   bool IsMovedByOther(const QORPlan::Value& value) const;  // what would stay for it
   void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
+  void KeepBesideOnTrack(int start);
   int FindPivotOf(int turning, int end) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);

@@ -1171,10 +1171,11 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
     const char* what;
     int kind, leg;
     double typed, width;
-  } cases[] = {{"first width", CstDistance, 0, 7500, 7500}, {"last width", CstDistance, 2, 5800, 5800},
-               {"length", CstLength, 1, 57000, Width},      {"last length", CstLength, 2, 40000, Width},
-               {"radius", CstRadius, 0, 50000, Width},      {"next radius", CstRadius, 1, 115000, Width},
-               {"angle", CstAngle, 0, 46, Width},           {"next angle", CstAngle, 1, 20, Width}};
+  } cases[] = {{"first width", CstDistance, 0, 7500, 7500},  {"last width", CstDistance, 2, 5800, 5800},
+               {"length", CstLength, 1, 57000, Width},       {"first length", CstLength, 0, 92000, Width},
+               {"last length", CstLength, 2, 40000, Width},  {"radius", CstRadius, 0, 50000, Width},
+               {"next radius", CstRadius, 1, 115000, Width}, {"angle", CstAngle, 0, 46, Width},
+               {"next angle", CstAngle, 1, 20, Width}};
   for (const auto& [degrees, hasMiddle] : {std::pair(0.0, true), std::pair(20.0, true), std::pair(20.0, false)})
     for (const auto& [what, kind, leg, typed, width] : cases) {
       if (!hasMiddle && (leg == 1 || kind == CstAngle)) continue;
@@ -1199,6 +1200,9 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
         EXPECT_NEAR(right.DistanceTo(left.GetOrigin()), width, Visible) << "leg " << each;
         if (kind != CstAngle) {
           EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(right.GetDirection()), drawn, 1e-6) << "leg " << each;
+        }
+        if (kind != CstAngle && each == 0 && hasMiddle) {
+          EXPECT_NEAR((left.GetOrigin() - right.GetOrigin()) * right.GetDirection(), 0, Visible) << "one begins later";
         }
         if (kind == CstRadius && hasMiddle && each != 1) {
           EXPECT_NEAR(before[each / 2].DistanceTo(right.GetOrigin()), 0, Visible) << "leg " << each;
