@@ -155,6 +155,16 @@ TEST_F(LonePiece, TellsThatItHasLostItsEndWhereAnotherCutPartsIt) {
   }
 }
 
+TEST_F(LonePiece, GoesWithTheEndOfALongerPlateWhoseNotchIsMadeAnew) {
+  const QORISpecObject_var end = AddNotch(plate, 75, 85);
+  const QORIDrwDimDimension_var length = Measure(92);
+  Expect(length, 15);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 140, 0, 1, 140, 60, 1, 0, 60});
+  QORDeleteFeature(end);
+  AddNotch(plate, 115, 125);
+  Expect(length, 15);
+}
+
 // That has a corner of the same faces on its other side.
 TEST_F(LonePiece, StaysOnItsSideOfARoundNotchWhenTheCornerOfThePlateIsCutOff) {
   plate.AddHole(85, 0, 10);

@@ -172,48 +172,55 @@ bool HasLostEnd(const QORIBRepAccess_var& access, const PieceEnds& ends) {
   });
 }
 
-// How far an edge or face reaches along a line on the sheet, from the start of that.
-std::pair<double, double> FindReach(const QORBaseUnknown_var& cell, const QORMathPlane& plane,
-                                    const QORMathPoint2D& start, const QORMathPoint2D& end) {
-  const QORFace_var face = cell;
-  std::vector<double> ways;
-  for (const QOREdge_var edge : face ? face->ListEdges() : QORListValQORBaseUnknown_var{cell}) {
-    QORVertex_var corners[2];
-    edge->GetVertices(corners[0], corners[1]);
-    for (const QORVertex_var& corner : corners) {
-      if (!corner) continue;
-      QORMathPoint2D seen;
-      plane.Project(corner->GetPoint()->GetPoint(), seen.x, seen.y);
-      ways.push_back((seen - start) * Unit(end - start));
+// What is measured, as the view shows it.
+struct ShownLine {
+  double GetLength() const { return start.DistanceTo(end); }
+  // How far an edge or face reaches along it, from its start.
+  std::pair<double, double> FindReach(const QORBaseUnknown_var& cell) const {
+    const QORFace_var face = cell;
+    std::vector<double> ways;
+    for (const QOREdge_var edge : face ? face->ListEdges() : QORListValQORBaseUnknown_var{cell}) {
+      QORVertex_var corners[2];
+      edge->GetVertices(corners[0], corners[1]);
+      for (const QORVertex_var& corner : corners) {
+        if (!corner) continue;
+        QORMathPoint2D seen;
+        plane.Project(corner->GetPoint()->GetPoint(), seen.x, seen.y);
+        ways.push_back((seen - start) * Unit(end - start));
+      }
     }
+    if (ways.empty()) return {};
+    const auto [low, high] = std::ranges::minmax(ways);
+    return {low, high};
   }
-  if (ways.empty()) return {};
-  const auto [low, high] = std::ranges::minmax(ways);
-  return {low, high};
-}
+
+  const QORMathPlane& plane;
+  const QORMathPoint2D start, end;
+};
 
 }  // namespace
 
 bool HasLostPiece(const Redrawing& drawing) {
   const DimensionParts& parts = drawing.parts;
   const std::optional<SeenPlanes>& then = drawing.since.then;
-  if (!drawing.isOfPart || !then || parts.type != DrwDimLength) return false;
+  if (!then || parts.type != DrwDimLength) return false;
   const MeasuredElement line(parts, 1);
   const QORIConnector_var connector = line.connector;
   const QORIBRepAccess_var access = connector ? connector->GiveReferenceObject() : nullptr;
   if (!access || !HasLostEnd(access, PieceEnds(line.record.RealA))) return false;
-  const StoredPoints former = parts.GetPoints();
-  const QORMathPoint2D &start = former.points[3], &end = former.points[4];
-  const double length = start.DistanceTo(end), now = drawing.drawn.Pt1LDR().DistanceTo(drawing.drawn.Pt2LDR());
-  if (std::abs(now - length) < GetDrwTolerance(DrwLength)) return false;  // it has only moved
+  const StoredPoints stored = parts.GetPoints();
+  const ShownLine former{then->ends[0], stored.points[3], stored.points[4]},
+      present{drawing.since.now.ends[0], drawing.drawn.Pt1LDR(), drawing.drawn.Pt2LDR()};
+  const double near = GetDrwTolerance(DrwLength);
+  // It has only moved, such as with the end of a longer plate, where its slot was made anew.
+  if (std::abs(present.GetLength() - former.GetLength()) < near) return false;
   return std::ranges::any_of(access->ListPieces(), [&](const QORBaseUnknown_var& piece) {
-    const auto [low, high] =
-        FindReach(piece, drawing.since.now.ends[0], drawing.drawn.Pt1LDR(), drawing.drawn.Pt2LDR());
-    const double gap = std::max(low - now, -high);
-    if (gap < GetDrwTolerance(DrwLength)) return false;  // it is measured
+    const auto [low, high] = present.FindReach(piece);
+    const double gap = std::max(low - present.GetLength(), -high);
+    if (gap < near) return false;  // it is measured
     // A notch that has only moved a little leaves no more than its own width on the other side of its former place.
-    const auto before = FindReach(piece, then->ends[0], start, end);
-    const auto goesOnPast = [&](double place) { return before.first < place - gap && before.second > place + gap; };
-    return goesOnPast(0) || goesOnPast(length);
+    const auto [from, to] = former.FindReach(piece);
+    const auto goesOnPast = [&, from = from, to = to](double place) { return from < place - gap && to > place + gap; };
+    return goesOnPast(0) || goesOnPast(former.GetLength());
   });
 }
