@@ -151,7 +151,7 @@ class Match {
       const auto hasStayed = [&](const Side& side) {
         return side.out == 0 && side.LooksLike(there) && std::abs(side.start.y - there.start.y) < near;
       };
-      if (hasStayed(own_[gone]) && !hasStayed(own_[taken])) std::swap(sides[gone], sides[taken]);
+      if (hasStayed(own_[gone])) std::swap(sides[gone], sides[taken]);
     }
   }
   // However near to an end of it a groove has parted a step, what is left there still ends where that did. So does the
