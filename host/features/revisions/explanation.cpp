@@ -228,7 +228,7 @@ bool Explanation::IsInPlaceOf(const Member& member, const Member& there) const {
 bool Explanation::HasChangedPlaces(const Fate& fate) const {
   const auto isInItsPlace = [&](const Member* there) { return IsInPlaceOf(*fate.member, *there); };
   const auto wasInItsPlace = [&](const Member* one) { return IsInPlaceOf(*one, *fate.there); };
-  return families_.havePlaces && !movedOn_.contains({fate.member, fate.there}) && !isInItsPlace(fate.there) &&
+  return families_.havePlaces && !movedOn_.contains({fate.member, fate.there}) &&
          (std::ranges::any_of(others_, isInItsPlace) || std::ranges::any_of(own_, wasInItsPlace));
 }
 
