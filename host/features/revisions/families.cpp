@@ -107,7 +107,7 @@ bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   return std::ranges::any_of(others, [&](const Couple& other) {
     return HaveChangedWidths(pair, other) ||
            ((AreOfOneSize(*pair.first, *other.first) || AreOfOneSize(*pair.second, *other.second)) &&
-            MayBeOne(*pair.first, *other.first) && ComparePlaces(pair, other) < -1e-6);
+            ComparePlaces(pair, other) < -1e-6);
   });
 }
 
