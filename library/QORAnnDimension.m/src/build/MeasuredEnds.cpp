@@ -221,7 +221,7 @@ std::array<MeasuredSides::Side, 2> MeasuredEnds::CarrySides() const {
   // as before.
   const auto isBentBack = [this](int i) { return before_.bulges[i] && FindBulge(i) == -before_.bulges[i]; };
   const bool areBentBack[] = {isBentBack(0), isBentBack(1)}, isAnyBentBack = areBentBack[0] || areBentBack[1];
-  const bool areExchanged = !isAnyBentBack && HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
+  const bool areExchanged = HavePassed(), areAlike = before_.sides[0] == before_.sides[1];
   if (!isAnyBentBack && areAlike && LieApart() && before_.whileApart) return {before_.whileApart, before_.whileApart};
   std::array<MeasuredSides::Side, 2> sides;
   for (int i : {0, 1}) {
