@@ -149,6 +149,33 @@ TEST_F(PartDimension, OfAChamferTellsItsSizeWhileThatIsSeenFromTheSide) {
   expectLost({QORPI / 4, 10});
 }
 
+// Inside it would be taken for something of the plate.
+TEST_F(PartDimension, OfAChamferKeepsItsDraggedValueOutsideAsItsPartTurns) {
+  ASSERT_EQ(ImportStandard(sheet), S_OK);
+  const QORMathPoint2D middle(50, 30), bevel(95, 55);
+  const QORMath2x2Matrix mirror({-1, 0}, {0, 1});
+  QORIDrwDimDimension_var chamfer;
+  for (const QORMath2x2Matrix& turn : {QORMath2x2Matrix(), QORMath2x2Matrix::Rotation(QORPI), mirror}) {
+    std::vector<double> profile;
+    for (const QORMathPoint2D& corner : {QORMathPoint2D(0, 0), {100, 0}, {100, 50}, {90, 60}, {0, 60}}) {
+      const QORMathPoint2D turned = middle + turn * (corner - middle);
+      if (!profile.empty()) profile.push_back(1);
+      profile.insert(profile.end(), {turned.x, turned.y});
+    }
+    QORFields(plate.pad).SetReals("Profile", profile);
+    Sheet::Update(view);
+    if (!chamfer) {
+      chamfer = Create(DrwDimChamfer, {{bevel}, {{50, 60}}, {{100, 20}}}, {110, 70});
+      ASSERT_TRUE(chamfer);
+      chamfer->GetValue()->SetOffset(8, 0);
+    }
+    QORUpdateContainer(sheet.GetContainer());
+    const LegacyTextPiece& value = GetLayout(chamfer).texts.at(0);
+    const QORMathPoint2D place = value.start + value.width / 2 * value.direction;
+    EXPECT_GT((place - (middle + turn * (bevel - middle))) * (turn * QORMathVector2D(1, 1)), 0);
+  }
+}
+
 // Its outline gets another side beside the bevel, up to which that is smaller than up to the former one.
 TEST_F(PartDimension, OfAChamferIsMarkedOnceItsEdgeIsAnotherOne) {
   const std::vector<double> outline{0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60};
