@@ -198,7 +198,7 @@ class Match {
       return some_.MayBecome(side, there) &&
              (other_[there].along == own_[side].along || own_[side].HasStayed(other_[there]));
     };
-    return own_[side].out == 0 && isPiece(first) && other_[first + 1].IsCylinder() && isPiece(first + 2);
+    return own_[side].out == 0 && isPiece(first) && isPiece(first + 2);
   }
   // By all ways that cost little more than the best one; nowhere where it is gone.
   std::set<int> ListCandidates(int side) const {
