@@ -276,7 +276,6 @@ std::optional<QORFaceName::Twin> PairFacesOfGroups(const DrawnPad& own, const Dr
 // Where a groove is gone, all that it had left of a side is that side again.
 void JoinPieces(const DrawnPad& own, const DrawnPad& other, std::vector<int>& faces) {
   const RedrawnOutline back(other, own);
-  if (back.IsAnother()) return;
   std::vector<int> former = back.ListFaces();
   if (former.empty()) return;
   const auto join = [&](int piece, int side) {
