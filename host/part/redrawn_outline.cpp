@@ -196,14 +196,8 @@ class RedrawnOutline {
   // Nowhere: it is gone, or may be one of several.
   int FindFace(std::size_t side) const {
     const std::vector<int> likely = ListLikely(side);
-    const bool isOne = likely.size() == 1 && !IsOfOtherRing(side, likely[0]) && !LeavesItsPlace(side, likely[0]);
+    const bool isOne = likely.size() == 1 && !IsOfOtherRing(side, likely[0]);
     return isOne ? likely[0] : QORFaceName::Twin::nowhere;
-  }
-  // Where a leg between two sides is gone, one side there is what was both. The other one didn't go elsewhere.
-  bool LeavesItsPlace(std::size_t side, int face) const {
-    const std::vector<double>& ratings = ratings_[side];
-    const std::size_t there = std::ranges::find(way_.faces, face) - way_.faces.begin() - 1;
-    return ratings[there] < LaidOutlines::inPlace && std::ranges::max(ratings) > LaidOutlines::inPlace;
   }
   // A ring may have got another number of equal sides, as a star wheel with more pockets. Those that have turned then
   // may be any of their neighbours.
