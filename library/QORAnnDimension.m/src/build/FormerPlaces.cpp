@@ -37,11 +37,6 @@ std::vector<QORAnnAssociativity> ListMirrored(const QORAnnAssociativity& record)
     ends.Exchange();
     for (std::size_t i = 0, count = all.size(); i < count; ++i) all.emplace_back(all[i]).RealA = ends.Pack();
   }
-  if (!ends.areShared && record.Parameter > 0 && !record.IsLength) {  // a rank
-    for (std::size_t i = 0, count = all.size(); i < count; ++i)
-      for (const int rank : {1, 2, 3})
-        if (rank != record.Parameter) all.emplace_back(all[i]).Parameter = rank;
-  }
   return all;
 }
 
@@ -87,7 +82,7 @@ bool FormerPlaces::AreEndsOf(const Redrawing& drawing) const {
   return true;
 }
 
-// In the mirror image left is right, and what has a rank or an end there may have another one.
+// In the mirror image left is right, and what has an end there may have another one. ReturnToTangency finds ranks.
 bool FormerPlaces::ReturnTo(Redrawing& drawing) const {
   if (!places_) return false;
   KeptRecords former(parts_);
