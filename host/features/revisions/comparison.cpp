@@ -94,10 +94,8 @@ bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix
 }
 
 void FindTurn(Families& families) {
-  const bool wasTurned = families.IsTurned();
   FindSimplestTurn(families);
   if (families.IsTurned() && LooksAlikeTurned(families.second, families.turn)) families.turn = {};
-  if (!wasTurned && HasOnlyARowMoved(families.first, families.second, families.turn)) families.turn = {};
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {

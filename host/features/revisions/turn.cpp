@@ -267,17 +267,6 @@ bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& oth
          });
 }
 
-bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
-                      const QORMath3x3Matrix& turn) {
-  if (turn.IsIdentity()) return false;
-  if (second.size() < first.size()) return HasOnlyARowMoved(second, first, turn.Inverse());
-  const QORMath3x3Matrix axes = FindAxes(first, second, turn), inPart = axes.Inverse() * turn * axes;
-  Part turned(second, turn * axes);
-  for (const int i : {0, 1, 2})
-    turned.isTurned[i] = (inPart.GetColumn(i) - QORMath3x3Matrix().GetColumn(i)).Norm() > near;
-  return HasOnlyARowMoved(Part(first, axes), Part(second, axes), turned);
-}
-
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit) {
   // What only one of them has tells nothing, so that the one that has less is asked.
   if (second.size() < first.size()) {

@@ -39,10 +39,6 @@ std::optional<QORMathTransformation> FindMotionRound(const Member& body, const M
 // None: that tells nothing.
 std::optional<QORMath3x3Matrix> FindTurnAboutAxis(const Families& families);
 
-// Whether a part that seems to have turned so lies as it did, and only a row has moved on the body that bears it.
-bool HasOnlyARowMoved(const std::vector<Member>& first, const std::vector<Member>& second,
-                      const QORMath3x3Matrix& turn);
-
 // As FindPose, for a part that was edited in place, where each of the first has its twin among the second.
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second);
 
