@@ -19,7 +19,7 @@ class RedrawnOutline {
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirectionsAs(own, other)) {
       const Ratings ratings = RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
-      if (way.faces == other.faces && own.CountSides() == way.CountSides())
+      if (way.faces == other.faces && own.CountSides() == way.CountSides() && !TurnsBack(own.corners, way.corners))
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
       for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
     }
@@ -77,6 +77,16 @@ class RedrawnOutline {
     for (std::size_t i = 0; i < ratings.size(); ++i)
       for (std::size_t j = 0; j < ratings[i].size(); ++j) ratings[i][j] = laid.Rate(i, j);
     return ratings;
+  }
+
+  // Two neighbours run back: these are others, as where one notch is gone and another one was cut elsewhere.
+  static bool TurnsBack(const Corners& corners, const Corners& others) {
+    const auto runsBack = [&](std::size_t i) {
+      return RunAlike(GetWay(corners, i % corners.size()), -GetWay(others, i % corners.size()));
+    };
+    for (std::size_t i = 0; i < corners.size(); i += pointsOfSide)
+      if (runsBack(i) && runsBack(i + pointsOfSide)) return true;
+    return false;
   }
 
   // The pairs of sides that have most likely stayed, from which on both outlines can be read, each after its rating.
@@ -156,9 +166,16 @@ class RedrawnOutline {
   bool TurnsInward(std::size_t side) const {  // where it starts
     return GetTurn(own_.corners, side * pointsOfSide) * FindTurn(own_.corners) < 0;
   }
+  // What a new notch has left beside a corner is on the same line as the rest of its side.
   std::vector<std::vector<bool>> ListLines() const {
-    std::vector<std::vector<bool>> lines;
-    for (std::size_t i = 0; i < support_.size(); ++i) lines.push_back(FindLine(i));
+    const std::size_t count = support_.size();
+    const auto isKnown = [](const std::vector<bool>& line) { return std::ranges::count(line, true) > 0; };
+    std::vector<std::vector<bool>> found, lines;
+    for (std::size_t i = 0; i < count; ++i) found.push_back(FindLine(i));
+    lines = found;
+    for (std::size_t i = 0; i < count; ++i)
+      for (std::size_t other = 0; other < count && !isKnown(lines[i]); ++other)
+        if (isKnown(found[other]) && IsOnLine(own_.corners, other, i)) lines[i] = found[other];
     return lines;
   }
   // Nowhere: none of the line has a corner with a neighbour, or several have.
@@ -293,7 +310,7 @@ std::optional<QORFaceName::Twin> PairSides(const DrawnPad& own, const DrawnPad& 
   twin.pieces = redrawn.ListPieces(twin.faces);
   for (const auto& [side, face] : redrawn.ListAtCorners())
     if (twin.faces[side] == QORFaceName::Twin::nowhere) twin.faces[side] = face;
-  if (other.CountSides() < own.CountSides()) JoinPieces(own, other, twin.faces);
+  JoinPieces(own, other, twin.faces);
   return twin;
 }
 
