@@ -19,7 +19,7 @@ class RedrawnOutline {
       : own_(own), support_(own.CountSides(), std::vector<double>(other.faces.size())), gone_(own.CountSides()) {
     for (const DrawnPad& way : ListDirectionsAs(own, other)) {
       const Ratings ratings = RateSides(LaidOutlines::Lay(own.corners, way.corners), own, way);
-      if (way.faces == other.faces && own.CountSides() == way.CountSides() && !TurnsBack(own.corners, way.corners))
+      if (way.faces == other.faces && own.CountSides() == way.CountSides() && !HaveLeft(ratings))
         for (std::size_t i = 0; i < ratings.size(); ++i) asNumbered_ += ratings[i][i];
       for (const auto& [rating, side, there] : ListSurest(ratings)) PairFrom(side, there, ratings, way);
     }
@@ -41,10 +41,10 @@ class RedrawnOutline {
   // As QORFaceName::Twin tells them. A parted side becomes one of its pieces, if it was none.
   std::vector<std::pair<int, int>> ListPieces(std::vector<int>& faces) const {
     const std::size_t count = support_.size();
-    const std::vector<std::vector<bool>> lines = ListLines();
+    const std::vector<std::vector<bool>> lines = ListLines(), beside = ListLinesBeside(lines);
     std::vector<std::pair<int, int>> all;
     for (std::size_t i = 0; i < count; ++i) {
-      const std::vector<int> pieces = FindPieces(lines[(i + count - 1) % count], lines[i], lines[(i + 1) % count]);
+      const std::vector<int> pieces = FindPieces(beside[(i + count - 1) % count], lines[i], beside[(i + 1) % count]);
       if (pieces.size() < 2) continue;
       int& face = faces[i + 1];
       if (std::ranges::find(pieces, face) == pieces.end()) face = pieces[0];
@@ -57,12 +57,12 @@ class RedrawnOutline {
   // neighbour: each with the one that has this corner there. The ground of a groove goes with that.
   std::vector<std::pair<int, int>> ListAtCorners() const {
     const std::size_t count = support_.size();
-    const std::vector<std::vector<bool>> lines = ListLines();
+    const std::vector<std::vector<bool>> lines = ListLines(), beside = ListLinesBeside(lines);
     std::vector<std::pair<int, int>> all;
     for (std::size_t i = 0; i < count; ++i) {
       const bool isGround = TurnsInward(i) && TurnsInward((i + 1) % count);
       if (isGround || ListLikely(i).size() < 2) continue;
-      const int face = FindAtCorner(lines[(i + count - 1) % count], lines[i], lines[(i + 1) % count]);
+      const int face = FindAtCorner(beside[(i + count - 1) % count], lines[i], beside[(i + 1) % count]);
       if (face != QORFaceName::Twin::nowhere) all.emplace_back(static_cast<int>(i) + 1, face);
     }
     return all;
@@ -79,13 +79,10 @@ class RedrawnOutline {
     return ratings;
   }
 
-  // Two neighbours run back: these are others, as where one notch is gone and another one was cut elsewhere.
-  static bool TurnsBack(const Corners& corners, const Corners& others) {
-    const auto runsBack = [&](std::size_t i) {
-      return RunAlike(GetWay(corners, i % corners.size()), -GetWay(others, i % corners.size()));
-    };
-    for (std::size_t i = 0; i < corners.size(); i += pointsOfSide)
-      if (runsBack(i) && runsBack(i + pointsOfSide)) return true;
+  // Some are elsewhere now while others are in their place, as where one notch is gone and another one was cut.
+  static bool HaveLeft(const Ratings& ratings) {
+    for (std::size_t i = 0; i < ratings.size(); ++i)
+      if (ratings[i][i] < LaidOutlines::inPlace && std::ranges::max(ratings[i]) > LaidOutlines::inPlace) return true;
     return false;
   }
 
@@ -166,16 +163,19 @@ class RedrawnOutline {
   bool TurnsInward(std::size_t side) const {  // where it starts
     return GetTurn(own_.corners, side * pointsOfSide) * FindTurn(own_.corners) < 0;
   }
-  // What a new notch has left beside a corner is on the same line as the rest of its side.
   std::vector<std::vector<bool>> ListLines() const {
-    const std::size_t count = support_.size();
-    const auto isKnown = [](const std::vector<bool>& line) { return std::ranges::count(line, true) > 0; };
-    std::vector<std::vector<bool>> found, lines;
-    for (std::size_t i = 0; i < count; ++i) found.push_back(FindLine(i));
-    lines = found;
-    for (std::size_t i = 0; i < count; ++i)
-      for (std::size_t other = 0; other < count && !isKnown(lines[i]); ++other)
-        if (isKnown(found[other]) && IsOnLine(own_.corners, other, i)) lines[i] = found[other];
+    std::vector<std::vector<bool>> lines;
+    for (std::size_t i = 0; i < support_.size(); ++i) lines.push_back(FindLine(i));
+    return lines;
+  }
+  // The same for the neighbours of a side: where another piece is what one was, it has still stayed on that line.
+  std::vector<std::vector<bool>> ListLinesBeside(std::vector<std::vector<bool>> lines) const {
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      const auto best = std::ranges::max_element(ratings_[i]);
+      if (*best <= LaidOutlines::inPlace || std::ranges::count(lines[i], true) > 0) continue;
+      for (std::size_t j = 0; j < lines[i].size(); ++j)
+        lines[i][j] = IsOnLine(way_.corners, best - ratings_[i].begin(), j);
+    }
     return lines;
   }
   // Nowhere: none of the line has a corner with a neighbour, or several have.

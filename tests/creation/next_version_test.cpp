@@ -335,35 +335,50 @@ TEST_F(PartDimension, BesideACornerStaysWhenOtherNotchesPartTheSide) {
   }
 }
 
-// The connector of a board goes from one edge to the next, and the notch for it, too. The outline has as many sides as
-// before, but others.
+// The connector of a board goes from one edge to the next, and with it the notch or the lug for it. The outline has as
+// many sides as before, but others.
 TEST_F(PartDimension, OfABoardStaysWhenItsNotchGoesToAnotherEdge) {
-  const std::vector<double> upper{0,   0,  1, 160, 0,  1, 160, 100, 1, 125, 100, 1,
-                                  125, 88, 1, 110, 88, 1, 110, 100, 1, 0,   100},
-      left{0, 0, 1, 160, 0, 1, 160, 100, 1, 0, 100, 1, 0, 79, 1, 7, 79, 1, 7, 70, 1, 0, 70},
-      lower{0, 0, 1, 60, 0, 1, 60, 8, 1, 63, 8, 1, 63, 0, 1, 160, 0, 1, 160, 100, 1, 0, 100},
-      right{0, 0, 1, 160, 0, 1, 160, 60, 1, 155, 60, 1, 155, 68, 1, 160, 68, 1, 160, 100, 1, 0, 100};
-  const auto make = [](const std::vector<double>& outline) {
+  enum Edge { Upper, Left, Lower, Right };
+  const auto make = [](Edge edge, double depth) {
+    const std::vector<double> notches[] = {{1, 125, 100, 1, 125, 100 - depth, 1, 110, 100 - depth, 1, 110, 100},
+                                           {1, 0, 79, 1, depth, 79, 1, depth, 70, 1, 0, 70},
+                                           {1, 60, 0, 1, 60, depth, 1, 63, depth, 1, 63, 0},
+                                           {1, 160, 60, 1, 160 - depth, 60, 1, 160 - depth, 68, 1, 160, 68}};
+    std::vector<double> outline{0, 0};
+    const auto add = [&](const std::vector<double>& numbers) {
+      outline.insert(outline.end(), numbers.begin(), numbers.end());
+    };
+    for (const auto& [along, end] :
+         {std::pair(Lower, QORMathPoint2D(160, 0)), {Right, {160, 100}}, {Upper, {0, 100}}}) {
+      if (edge == along) add(notches[edge]);
+      add({1, end.x, end.y});
+    }
+    if (edge == Left) add(notches[edge]);
+    return outline;
+  };
+  const auto draw = [](const std::vector<double>& outline) {
     return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Board")), QORMathPlane(),
                                   ToProfile(outline), 1.6);
   };
-  for (const bool isEdited : {true, false}) {
-    const QORISpecObject_var board = make(upper);
-    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(board)->GetDocument()), Sheet::Top());
-    const QORIDrwDimDimension_var heights[] = {Create(DrwDimDistance, {{{20, 0}}, {{20, 100}}}, {-10, 50}),
-                                               Create(DrwDimDistance, {{{150, 0}}, {{150, 100}}}, {170, 50})},
-                                  width = Create(DrwDimDistance, {{{0, 20}}, {{160, 20}}}, {80, -10});
-    for (const auto& [edge, outline] :
-         {std::pair("left", left), {"lower", lower}, {"right", right}, {"upper", upper}}) {
-      SCOPED_TRACE(testing::Message() << edge << " edge" << (isEdited ? "" : " in the next version"));
-      if (isEdited)
-        QORFields(board).SetReals("Profile", outline);
-      else
-        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(make(outline))->GetDocument()->GetDocId());
-      for (const QORIDrwDimDimension_var& height : heights) Expect(height, 100);
-      Expect(width, 160);
+  for (const double depth : {8, -8})
+    for (const bool isEdited : {true, false}) {
+      const QORISpecObject_var board = draw(make(Upper, depth));
+      view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(board)->GetDocument()), Sheet::Top());
+      const QORIDrwDimDimension_var heights[] = {Create(DrwDimDistance, {{{20, 0}}, {{20, 100}}}, {-10, 50}),
+                                                 Create(DrwDimDistance, {{{150, 0}}, {{150, 100}}}, {170, 50})},
+                                    width = Create(DrwDimDistance, {{{0, 20}}, {{160, 20}}}, {80, -10});
+      for (const Edge edge : {Left, Lower, Right, Upper}) {
+        SCOPED_TRACE(testing::Message() << "edge " << edge << ", depth " << depth << ", edited " << isEdited);
+        const std::vector<double> outline = make(edge, depth);
+        if (isEdited)
+          QORFields(board).SetReals("Profile", outline);
+        else
+          QORMoveLinksToDocument(sheet.GetContainer(),
+                                 QORILinkableObject_var(draw(outline))->GetDocument()->GetDocId());
+        for (const QORIDrwDimDimension_var& height : heights) Expect(height, 100);
+        Expect(width, 160);
+      }
     }
-  }
 }
 
 // Grooves or lugs part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version
