@@ -47,13 +47,27 @@ void QOROutline::FindWalls() {
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
       if (IsWall(lines_[i], lines_[k], corners))
         walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
+  const auto addShort = [&](int first, int second, bool areKerbs = false) {
+    const std::vector<int> known = ListFaces(first);
+    if (std::ranges::count(known, second) == 0 && (areKerbs || IsWall(first, second, corners, true)))
+      walls_.push_back({first, second, ListWallEnds(first, second)});
+  };
   for (const Bend& bend : bends_)
-    for (const auto& [first, second] : bend.legs) {
-      const std::vector<int> known = ListFaces(first);
-      if (std::ranges::count(known, second) == 0 &&
-          ((IsOpen(bend.first) && IsOpen(bend.second)) || IsWall(first, second, corners, true)))
-        walls_.push_back({first, second, ListWallEnds(first, second)});
-    }
+    for (const auto& [first, second] : bend.legs)
+      addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
+  // Around a corner a wall may go on in a short piece, as up to a door.
+  const auto listAround = [this](int face) {
+    std::vector<int> around;
+    for (const int end : plan_.curves[face].points)
+      for (const int line : plan_.points[end].curves)
+        if (AreSquare(face, line)) around.push_back(line);
+    return around;
+  };
+  for (const Wall& wall : std::vector(walls_))
+    for (const int first : listAround(wall.first))
+      for (const int second : listAround(wall.second))
+        if (std::abs(GetThickness(first, second) - GetThickness(wall.first, wall.second)) < Near)
+          addShort(first, second);
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
   std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
 }
@@ -124,7 +138,8 @@ bool QOROutline::GoesOnAsThick(int first, int second) const {
 }
 
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
-// One that goes on beyond a corner needn't be much longer, and what leads into a bend may be short.
+// One that goes on beyond a corner needn't be much longer, and what leads into a bend or around a square corner may be
+// short.
 bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
                         bool isBent) const {
   constexpr double Slender = 4, SlenderLeg = 1;

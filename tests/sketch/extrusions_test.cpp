@@ -54,7 +54,15 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                      rolled = {{{0, 0}},       {{50, 0}},     {{50, 7}, 4}, {{6, 10.5}, 8},
                                                {{6, 89.5}, 8}, {{50, 93}, 4}, {{50, 100}},  {{0, 100}}},
                                      guide = {{{-45, 0}}, {{45, 0}},  {{45, 8}},  {{5, 11}},  {{5, 29}},  {{8, 29}},
-                                              {{8, 62}},  {{-8, 62}}, {{-8, 29}}, {{-5, 29}}, {{-5, 11}}, {{-45, 8}}};
+                                              {{8, 62}},  {{-8, 62}}, {{-8, 29}}, {{-5, 29}}, {{-5, 11}}, {{-45, 8}}},
+                                     shortLipped = {{{0, 0}},   {{100, 0}}, {{100, 50}}, {{80, 50}},
+                                                    {{80, 45}}, {{95, 45}}, {{95, 5}},   {{5, 5}},
+                                                    {{5, 45}},  {{20, 45}}, {{20, 50}},  {{0, 50}}},
+                                     rail = {{{0, 0}},  {{60, 0}}, {{60, 20}}, {{38, 20}}, {{38, 18}}, {{58, 18}},
+                                             {{58, 2}}, {{2, 2}},  {{2, 18}},  {{22, 18}}, {{22, 20}}, {{0, 20}}},
+                                     top = {{{0, 0}},     {{0, -40}},   {{20, -40}},  {{20, -38}},
+                                            {{2, -38}},   {{2, -2}},    {{698, -2}},  {{698, -38}},
+                                            {{685, -38}}, {{685, -40}}, {{700, -40}}, {{700, 0}}};
   const struct {
     const char* name;
     const std::vector<Section::Corner>& corners;
@@ -65,6 +73,10 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
               {"wider channel", channel, 7, 1, {1, 0}, {1, 2, 3, 4}},
               {"wider lipped channel", lipped, 11, 1, {1, 0}, {1, 2, 3, 4, 7, 8, 9, 10}},
               {"higher lipped channel", lipped, 0, 10, {0, 1}, {6, 7, 8, 9, 10, 11}},
+              {"higher channel with short lips", shortLipped, 0, 2, {0, 1}, {2, 3, 4, 5, 8, 9, 10, 11}},
+              {"wider channel with short lips", shortLipped, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
+              {"wider curtain rail", rail, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
+              {"longer worktop", top, 0, 10, {1, 0}, {6, 7, 8, 9, 10, 11}},
               {"higher beam", beam, 0, 6, {0, 1}, {4, 5, 6, 7, 8, 9}},
               {"higher rolled channel", rolled, 0, 6, {0, 1}, {4, 5, 6, 7}},
               {"wider rolled channel", rolled, 7, 1, {1, 0}, {1, 2, 5, 6}},

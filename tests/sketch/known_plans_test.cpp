@@ -7,6 +7,7 @@
 #include <functional>
 #include <map>
 #include <random>
+#include <set>
 
 #include "host/runtime/system.h"
 #include "tests/sketch/plan_scene.h"
@@ -65,6 +66,41 @@ TEST(KnownPlans, ACrankLeadsItsRockerAllTheWayRound) {
     EXPECT_NEAR(plan.At(pin).DistanceTo(getPin(degrees)), 0, Near);
     EXPECT_NEAR(plan.At(knee).DistanceTo(Meet(getPin(degrees), Coupler, otherPivot, Rocker)), 0, Near);
     EXPECT_NEAR(plan.At(corner).DistanceTo(plan.At(pin)), reach, Near);
+  }
+}
+
+// Outlines of walls that end at doors, 200 thick. Nobody has given how wide a door is, or how thick a wall.
+struct Walls : Plan {
+  explicit Walls(const std::vector<QORMathPoint2D>& places) : drawn(places) {
+    for (const QORMathPoint2D& place : places) corners.push_back(Point(place));
+    for (std::size_t i = 0; i < places.size(); ++i) faces.push_back(Join(corners[i], corners[(i + 1) % places.size()]));
+  }
+  void ExpectMoved(const std::set<std::size_t>& moved, const QORMathVector2D& way) const {
+    for (std::size_t i = 0; i < drawn.size(); ++i)
+      EXPECT_NEAR(At(corners[i]).DistanceTo(moved.contains(i) ? drawn[i] + way : drawn[i]), 0, 1e-6) << i;
+  }
+
+  const std::vector<QORMathPoint2D> drawn;
+  std::vector<Element> corners, faces;  // each face from its corner to the next one
+};
+
+// It ends at another door, in the next wall, so that nothing else of the front is joined to it.
+TEST(KnownPlans, AShortWallBesideADoorStaysAsThickAsItIs) {
+  enum { Front = 0, Back = 2 };
+  for (const double piece : {500, 700}) {
+    SCOPED_TRACE(piece);
+    const Walls room({{piece, 0},
+                      {0, 0},
+                      {0, 4000},
+                      {6000, 4000},
+                      {6000, 2200},
+                      {6200, 2200},
+                      {6200, 4200},
+                      {-200, 4200},
+                      {-200, -200},
+                      {piece, -200}});
+    ASSERT_TRUE(Plan::Type(room.Drive(CstDistance, room.faces[Back], room.faces[Front]), 3700));
+    room.ExpectMoved({0, 1, 8, 9}, {0, 300});
   }
 }
 
