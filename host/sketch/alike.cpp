@@ -419,13 +419,13 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
 // The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
 // get thicker together, and so do both wings of a base.
 void QORWishes::KeepWalls() {
-  std::vector<bool> isBesideTyped(plan_.curves.size()), isBase(plan_.curves.size());
+  std::vector<bool> isBesideTyped(plan_.curves.size()), isMeasuredFrom(plan_.curves.size());
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) {
     for (const int other : row.others) isBesideTyped[other] = true;
-    if (row.opposite == QOROutline::MeasuredRow::Whole) isBase[row.from] = true;
+    isMeasuredFrom[row.from] = true;
   }
   const auto getThicker = [&](int face, int other) {
-    return isBesideTyped[face] && (isBesideTyped[other] || isBase[other]);
+    return isBesideTyped[face] && (isBesideTyped[other] || isMeasuredFrom[other]);
   };
   const auto getCorner = [this](int point) {  // also where it is round
     const int node = outline_.GetNodeOf(point);

@@ -310,6 +310,32 @@ TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
       }
 }
 
+// Nobody sees from which of them the thickness counts.
+TEST(Extrusions, GetBothLipsThickerWhenMeasuredFromOneToTheOther) {
+  enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
+  const std::pair<int, int> picks[] = {{Face, LipInside}, {LipInside, Face}, {LipFace, Inside}, {Inside, LipFace}};
+  for (const double width : {2, 5})
+    for (const auto& [first, second] : picks) {
+      SCOPED_TRACE(testing::Message() << width << " thick, edge " << first << " to " << second);
+      const double right = 100 - width, top = 50 - width;
+      const Section channel({{{0, 0}},
+                             {{100, 0}},
+                             {{100, 50}},
+                             {{80, 50}},
+                             {{80, top}},
+                             {{right, top}},
+                             {{right, width}},
+                             {{width, width}},
+                             {{width, top}},
+                             {{20, top}},
+                             {{20, 50}},
+                             {{0, 50}}});
+      channel.Drive(CstDistance, channel.edges[first], channel.edges[second])->SetValue(width + 1);
+      for (const auto& [edge, height] : {std::pair(Face, 50.0), {LipFace, 50}, {Inside, top - 1}, {LipInside, top - 1}})
+        EXPECT_NEAR(channel.At(channel.edges[edge]).y, height, Near) << edge;
+    }
+}
+
 // The tops of the fins are 1 mm long between their corners. What would be crushed goes along.
 TEST(Extrusions, TakeAnotherPitchWhereShortEdgesAreInItsWay) {
   enum { RightEnd = 1, Right = 3, RightInside = 5, LeftInside = 7, Left = 9, LeftEnd = 11 };
