@@ -14,6 +14,7 @@ QOROutline::QOROutline(const QORPlan& plan)
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
       isByChance_(plan.curves.size()),
+      beyondOpening_(plan.points.size(), -1),
       pieceOf_(plan.curves.size()),
       nodeOf_(plan.points.size(), -1) {
   FindTangents();
@@ -36,6 +37,7 @@ QOROutline::QOROutline(const QORPlan& plan)
   FindRows();
   FindBends();
   FindWalls();
+  FindOpenings();
   FindPieces();
   AddNodes();
   AddRiders();
@@ -515,6 +517,7 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
   };
   for (std::size_t i = 0; i < points.size(); ++i) {
     const int from = points[i];
+    if (beyondOpening_[from] >= 0) add(from, beyondOpening_[from], Curve::Place);
     for (const int index : plan_.points[from].curves) {
       const Curve& curve = plan_.curves[index];
       const bool isEnd = curve.IsArc() && roles_[index] == End;

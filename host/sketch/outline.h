@@ -157,7 +157,7 @@ class QOROutline {
   // Whether it is a side of a slot about its own centre, whose round ends get another radius.
   bool IsBesideTypedEnd(int arc) const;
 
-  // The nodes that a curve or a distance between points leads to.
+  // The nodes that a curve or a distance between points leads to, and those on the other side of a door.
   struct Neighbour {
     int node;
     bool isStraight;  // so that the way between them tells something
@@ -211,6 +211,7 @@ class QOROutline {
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
+  void FindOpenings();
   void FindBends();
   bool IsOpen(int edge) const { return plan_.curves[edge].ring < 0; }  // like a kerb that goes on beyond the sheet
   void FindPieces();
@@ -245,6 +246,7 @@ class QOROutline {
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
+  std::vector<int> beyondOpening_;  // of the points: where the wall goes on behind a door; negative: nowhere
   std::vector<Bend> bends_;
   std::vector<std::vector<int>> pieces_ = {{}};
   std::size_t firstHinged_ = 0;  // of the pieces

@@ -184,6 +184,35 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
          IsFilledBeside(second, std::copysign(1, -opposite.depth) * left);
 }
 
+// A door keeps its width when its wall gets longer. But the lips of a channel keep their length: they are as long as
+// each other, or shorter than the gap between them.
+void QOROutline::FindOpenings() {
+  struct End {
+    const std::vector<int>& corners;
+    QORMathVector2D out;
+    double length;  // of the wall
+  };
+  std::vector<End> ends;
+  for (const auto& [face, other, lines] : walls_) {
+    if (lines.size() != 1) continue;
+    const std::vector<int>& corners = plan_.curves[lines[0]].points;
+    const QORMathVector2D span = plan_.SpanOf(plan_.curves[face]);
+    const bool isAtStart = std::ranges::count(corners, plan_.curves[face].points[0]) > 0;
+    ends.push_back({corners, (isAtStart ? -1 : 1) * Unit(span), span.Norm()});
+  }
+  for (const End& end : ends)
+    for (const End& next : ends) {
+      if (end.out * next.out > Same - 1 || std::abs(end.length - next.length) < Near) continue;
+      for (const int from : end.corners)
+        for (const int to : next.corners) {
+          const QORMathVector2D way = plan_.GetPlace(to) - plan_.GetPlace(from);
+          const double width = way * end.out;
+          if (std::abs(Cross(way, end.out)) < Near && width > 0 && width < std::max(end.length, next.length))
+            beyondOpening_[from] = to;
+        }
+    }
+}
+
 std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
   std::vector<int> ends;
   for (const int start : plan_.curves[first].points)

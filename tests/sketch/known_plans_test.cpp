@@ -84,6 +84,37 @@ struct Walls : Plan {
   std::vector<Element> corners, faces;  // each face from its corner to the next one
 };
 
+TEST(KnownPlans, ALongerRoomKeepsItsDoorWhereItIs) {
+  enum { Left = 1, Right = 3 };
+  constexpr double length = 6000;
+  for (const double door : {700, 1000, 4000})  // from the left
+    for (const double more : {500, -300})
+      for (const bool isFromLeft : {true, false}) {
+        SCOPED_TRACE(testing::Message() << "door at " << door << ", room longer by " << more
+                                        << (isFromLeft ? ", from the left" : ", from the right"));
+        const Walls room({{door, 0},
+                          {0, 0},
+                          {0, 4000},
+                          {length, 4000},
+                          {length, 0},
+                          {door + 900, 0},
+                          {door + 900, -200},
+                          {length + 200, -200},
+                          {length + 200, 4200},
+                          {-200, 4200},
+                          {-200, -200},
+                          {door, -200}});
+        const Element &left = room.faces[Left], &right = room.faces[Right];
+        const QORICst_var size =
+            isFromLeft ? room.Drive(CstDistance, left, right) : room.Drive(CstDistance, right, left);
+        ASSERT_TRUE(Plan::Type(size, length + more));
+        if (isFromLeft)
+          room.ExpectMoved({3, 4, 7, 8}, {more, 0});
+        else
+          room.ExpectMoved({1, 2, 9, 10}, {-more, 0});
+      }
+}
+
 // It ends at another door, in the next wall, so that nothing else of the front is joined to it.
 TEST(KnownPlans, AShortWallBesideADoorStaysAsThickAsItIs) {
   enum { Front = 0, Back = 2 };
