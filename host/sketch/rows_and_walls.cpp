@@ -59,15 +59,17 @@ void QOROutline::FindWalls() {
   const auto listAround = [this](int face) {
     std::vector<int> around;
     for (const int end : plan_.curves[face].points)
-      for (const int line : plan_.points[end].curves)
-        if (AreSquare(face, line)) around.push_back(line);
+      for (const int next : plan_.points[end].curves)
+        for (const int line : {next, partners_[next].start, partners_[next].end})  // also where the corner is round
+          if (AreSquare(face, line)) around.push_back(line);
     return around;
   };
-  for (const Wall& wall : std::vector(walls_))
-    for (const int first : listAround(wall.first))
-      for (const int second : listAround(wall.second))
-        if (std::abs(GetThickness(first, second) - GetThickness(wall.first, wall.second)) < Near)
-          addShort(first, second);
+  for (std::size_t i = 0; i < walls_.size(); ++i) {
+    const int face = walls_[i].first, other = walls_[i].second;
+    for (const int first : listAround(face))
+      for (const int second : listAround(other))
+        if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near) addShort(first, second);
+  }
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
   std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
 }

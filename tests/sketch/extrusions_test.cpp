@@ -62,7 +62,12 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                              {{58, 2}}, {{2, 2}},  {{2, 18}},  {{22, 18}}, {{22, 20}}, {{0, 20}}},
                                      top = {{{0, 0}},     {{0, -40}},   {{20, -40}},  {{20, -38}},
                                             {{2, -38}},   {{2, -2}},    {{698, -2}},  {{698, -38}},
-                                            {{685, -38}}, {{685, -40}}, {{700, -40}}, {{700, 0}}};
+                                            {{685, -38}}, {{685, -40}}, {{700, -40}}, {{700, 0}}},
+                                     thickRail = {{{0, 0}},  {{30, 0}}, {{30, 20}}, {{18, 20}}, {{18, 15}}, {{25, 15}},
+                                                  {{25, 5}}, {{5, 5}},  {{5, 15}},  {{12, 15}}, {{12, 20}}, {{0, 20}}},
+                                     shortLippedRound = {{{0, 0}, 3}, {{100, 0}, 3}, {{100, 50}, 3}, {{80, 50}},
+                                                         {{80, 45}},  {{95, 45}},    {{95, 5}},      {{5, 5}},
+                                                         {{5, 45}},   {{20, 45}},    {{20, 50}},     {{0, 50}, 3}};
   const struct {
     const char* name;
     const std::vector<Section::Corner>& corners;
@@ -74,6 +79,8 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
               {"wider lipped channel", lipped, 11, 1, {1, 0}, {1, 2, 3, 4, 7, 8, 9, 10}},
               {"higher lipped channel", lipped, 0, 10, {0, 1}, {6, 7, 8, 9, 10, 11}},
               {"higher channel with short lips", shortLipped, 0, 2, {0, 1}, {2, 3, 4, 5, 8, 9, 10, 11}},
+              {"higher round channel with short lips", shortLippedRound, 0, 2, {0, 1}, {2, 3, 4, 5, 8, 9, 10, 11}},
+              {"higher rail", thickRail, 0, 2, {0, 1}, {2, 3, 4, 5, 8, 9, 10, 11}},
               {"wider channel with short lips", shortLipped, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
               {"wider curtain rail", rail, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
               {"longer worktop", top, 0, 10, {1, 0}, {6, 7, 8, 9, 10, 11}},
