@@ -69,6 +69,9 @@
 //        - a ramp with posts that move apart turns, and so does a brace between posts that stand level: it meets them
 //          where it did. A post that moves alone slides along the rafter above it. The rails of a stair keep their
 //          slopes: nothing holds their ends.
+//        - a door rests with the wall on one side of it, and the wall on its other side gets longer. But the lips of
+//          a channel keep their length, and the gap between them gets wider: they are as long as each other, or shorter
+//          than that gap.
 //      Edges in one line stay so where the values allow it, like those on both sides of a notch, the legs of a channel
 //      and the steps beside a pad: where one has to move, all do.
 //        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
