@@ -1,6 +1,7 @@
 // What a drawn centre line halves, like a shaft, grows on both sides of it.
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "host/sketch/wishes.h"
 
@@ -28,32 +29,77 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& distance) {
   return std::ranges::all_of(distance.curves, isCorner) ? corners : std::vector<int>();
 }
 
-// By a distance that would take something along on one side alone.
-bool IsTied(const QORPlan& plan, int element, const std::vector<int>& corners, const QORMathLine2D& axis) {
-  const auto isAlone = [&](int curve) {
-    const int point = plan.curves[curve].points[0];
-    const auto isAlike = [&](int other) { return plan.AreAlike(point, other, axis); };
-    return std::ranges::count(corners, point) == 0 &&
-           std::ranges::none_of(std::views::iota(0, static_cast<int>(plan.points.size())), isAlike);
-  };
-  return plan.HasValue(element, [&](const Value& value) {
-    return value.kind == Value::Distance && std::ranges::any_of(value.curves, isAlone);
-  });
-}
+// A drawn line that may be the centre line of what a distance is the width of.
+class Candidate {
+ public:
+  Candidate(const QORPlan& plan, const Value& distance, const std::vector<int>& corners, const QORMathPoint2D& start,
+            const QORMathPoint2D& end)
+      : plan_(plan),
+        distance_(distance),
+        corners_(corners),
+        axis_(start, end),
+        length_(start.DistanceTo(end)),
+        first_(GetPoint(distance.curves[0])),
+        second_(GetPoint(distance.curves[1])) {}
+  const QORMathLine2D& GetAxis() const { return axis_; }
 
-// Whether most of what the corners reach lies beside the line, and the line goes on beyond it, unlike a shelf.
-bool RunsAlong(const QORPlan& plan, const QORMathPoint2D& start, const QORMathPoint2D& end,
-               const std::vector<int>& corners) {
-  const QORMathLine2D line(start, end);
-  const double length = start.DistanceTo(end);
-  double low = HUGE_VAL, high = -HUGE_VAL;
-  for (const int corner : corners) {
-    const double along = line.Project(plan.GetDrawn(corner));
-    low = std::min(low, along);
-    high = std::max(high, along);
+  bool IsCentreLine() const {
+    return std::abs(axis_.GetDirection() * distance_.way) < Exact &&
+           (IsOnIt(first_) || IsOnIt(second_) || AreOpposite(first_, second_)) && IsInTheMiddle() &&
+           std::ranges::all_of(distance_.curves, [this](int element) { return HasLike(element) && !IsTied(element); });
   }
-  return (low > Exact || high < length - Exact) && 2 * (std::min(high, length) - std::max(low, 0.0)) > high - low;
-}
+
+ private:
+  int GetPoint(int element) const { return plan_.curves[element].points[0]; }
+  double GetAside(int point) const { return ::GetAside(plan_.GetDrawn(point), axis_); }
+  bool IsOnIt(int point) const { return std::abs(GetAside(point)) < Exact; }
+  bool AreOpposite(int point, int other) const { return std::abs(GetAside(point) + GetAside(other)) < Exact; }
+  bool IsAlike(int point) const {
+    return std::ranges::any_of(corners_, [&](int other) { return plan_.AreAlike(point, other, axis_); });
+  }
+  bool HasLike(int element) const {
+    return std::ranges::any_of(plan_.curves[element].points, [this](int end) { return IsAlike(end); });
+  }
+
+  // The corners reach as far on both its sides, and at least half of them lie alike. Most of what they reach lies
+  // beside the line, and that goes on beyond it, unlike a shelf.
+  bool IsInTheMiddle() const {
+    std::vector<int> beside = corners_;
+    std::erase_if(beside, [this](int corner) { return IsOnIt(corner); });
+    if (beside.empty()) return false;
+    const auto getAlong = [this](int corner) { return axis_.Project(plan_.GetDrawn(corner)); };
+    const auto [lowest, highest] = std::ranges::minmax(beside, {}, [this](int corner) { return GetAside(corner); });
+    const auto [start, end] = std::ranges::minmax(beside | std::views::transform(getAlong));
+    return AreOpposite(lowest, highest) &&
+           2 * std::ranges::count_if(beside, [this](int corner) { return IsAlike(corner); }) >= std::ssize(beside) &&
+           (start > Exact || end < length_ - Exact) &&
+           2 * (std::min(end, length_) - std::max(start, 0.0)) > end - start;
+  }
+
+  // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
+  // this one gets wider.
+  bool IsTied(int element) const {
+    const int own = GetPoint(element);
+    const auto isAgainst = [&](int curve) {
+      const int point = GetPoint(curve);
+      return std::ranges::count(corners_, point) == 0 ||
+             (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point));
+    };
+    const auto leadsAgainst = [&](const Value& value) {
+      return value.kind == Value::Distance && std::abs(value.way * distance_.way) > Exact &&
+             std::ranges::any_of(value.curves, isAgainst);
+    };
+    return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
+                                               [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
+  }
+
+  const QORPlan& plan_;
+  const Value& distance_;
+  const std::vector<int>& corners_;
+  const QORMathLine2D axis_;
+  const double length_;
+  const int first_, second_;
+};
 
 }  // namespace
 
@@ -66,25 +112,9 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
 std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& distance) const {
   if (distance.kind != Value::Distance) return {};
   const std::vector<int> corners = ListCorners(*this, distance);
-  for (const auto& [start, end] : lines) {
-    const QORMathLine2D axis(start, end);
-    const auto getAside = [&](int point) { return GetAside(GetDrawn(point), axis); };
-    const auto isOnIt = [&](int point) { return std::abs(getAside(point)) < Exact; };
-    const auto isTied = [&](int element) {
-      return !isOnIt(curves[element].points[0]) && IsTied(*this, element, corners, axis);
-    };
-    const int first = curves[distance.curves[0]].points[0], second = curves[distance.curves[1]].points[0];
-    const bool isHalf = isOnIt(first) || isOnIt(second), isWhole = std::abs(getAside(first) + getAside(second)) < Exact;
-    if (std::abs(axis.GetDirection() * distance.way) > Exact || !(isHalf || isWhole)) continue;
-    std::vector<int> beside = corners;
-    std::erase_if(beside, isOnIt);
-    const auto isAlike = [&](int corner) {
-      return std::ranges::any_of(beside, [&](int other) { return AreAlike(corner, other, axis); });
-    };
-    if (!beside.empty() && 2 * std::ranges::count_if(beside, isAlike) >= std::ssize(beside) &&
-        RunsAlong(*this, start, end, beside) && std::ranges::none_of(distance.curves, isTied))
-      return axis;
-  }
+  if (corners.empty()) return {};
+  for (const auto& [start, end] : lines)
+    if (const Candidate line(*this, distance, corners, start, end); line.IsCentreLine()) return line.GetAxis();
   return {};
 }
 

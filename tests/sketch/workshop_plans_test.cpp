@@ -948,24 +948,30 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
   const struct {
     const char* name;
     QORMathPoint2D start, end;
-    std::optional<QORMathPoint2D> hole;
+    std::vector<QORMathPoint2D> holes;  // each measured from the one before it, the first from the lower edge
     double lower;
   } cases[] = {{"centre line", {-5, 30}, {105, 30}, {}, -10},
                {"the plate has got longer", {-5, 30}, {90, 30}, {}, -10},
                {"hole on the line", {-5, 30}, {105, 30}, {{20, 30}}, 0},
                {"hole beside the line", {-5, 30}, {105, 30}, {{20, 10}}, 0},
+               {"holes on both sides", {-5, 30}, {105, 30}, {{20, 10}, {20, 50}}, 0},
                {"shelf", {0, 30}, {100, 30}, {}, 0},
                {"pipe", {-80, 30}, {10, 30}, {}, 0},
                {"not in the middle", {-5, 28}, {105, 28}, {}, 0},
                {"across", {50, -5}, {50, 65}, {}, 0}};
-  for (const auto& [name, start, end, hole, lower] : cases) {
+  for (const auto& [name, start, end, holes, lower] : cases) {
     SCOPED_TRACE(name);
     const PlanScene plan;
     const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
     Element edges[4];
     for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
     plan.Line(start, end);
-    if (hole) plan.Drive(CstDistance, edges[0], plan.Hole(plan.Point(*hole), 5));
+    Element last = edges[0];
+    for (const QORMathPoint2D& hole : holes) {
+      const Element next = plan.Hole(plan.Point(hole), 5);
+      plan.Drive(CstDistance, last, next);
+      last = next;
+    }
     const QORICst_var height = plan.Drive(CstDistance, edges[0], edges[2]);
     QORDocument* const document = QORILinkableObject_var(plan.GetContainer())->GetDocument();
     document->Close();
@@ -973,6 +979,63 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
     height->SetValue(80);
     EXPECT_NEAR(plan.At(corners[0]).y, lower, Near);
     EXPECT_NEAR(plan.At(corners[2]).y, lower + 80, Near);
+  }
+}
+
+// It lies halfway between two edges, but isn't the centre line of what they belong to.
+TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
+  struct Size {  // between edges, each with its outline
+    int outline, edge, otherOutline, otherEdge;
+  };
+  using Corners = std::vector<QORMathPoint2D>;
+  const auto rectangle = [](double left, double right, double top) -> Corners {
+    return {{left, 0}, {right, 0}, {right, top}, {left, top}};
+  };
+  const struct {
+    const char* name;
+    std::vector<Corners> outlines;
+    QORMathPoint2D start, end;
+    std::vector<Size> sizes;   // the last one is typed
+    std::vector<int> corners;  // of the first outline, that stay or go along together
+    QORMathVector2D shift;
+  } cases[] = {{"plates",
+                {rectangle(0, 100, 60), rectangle(140, 200, 60)},
+                {70, -20},
+                {70, 80},
+                {{0, 3, 1, 3}},
+                {0, 1, 2, 3},
+                {}},
+               {"door",
+                {rectangle(0, 1000, 600), rectangle(300, 500, 40)},
+                {-50, 300},
+                {1050, 300},
+                {{1, 0, 0, 2}},
+                {0, 1, 2, 3},
+                {0, 5}},
+               {"notch measured from the far side",
+                {{{0, 0}, {100, 0}, {100, 80}, {70, 80}, {70, 60}, {30, 60}, {30, 80}, {0, 80}}},
+                {50, -20},
+                {50, 100},
+                {{0, 5, 0, 1}, {0, 5, 0, 3}},
+                {0, 1, 2, 7},
+                {}}};
+  for (const auto& [name, outlines, start, end, sizes, resting, shift] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    std::vector<std::vector<Element>> corners, edges;
+    for (const Corners& outline : outlines) {
+      std::vector<Element>&points = corners.emplace_back(), &lines = edges.emplace_back();
+      for (const QORMathPoint2D& corner : outline) points.push_back(plan.Point(corner));
+      for (std::size_t i = 0; i < points.size(); ++i)
+        lines.push_back(plan.Join(points[i], points[(i + 1) % points.size()]));
+    }
+    plan.Line(start, end);
+    QORICst_var typed;
+    for (const auto& [outline, edge, otherOutline, otherEdge] : sizes)
+      typed = plan.Drive(CstDistance, edges[outline][edge], edges[otherOutline][otherEdge]);
+    typed->SetValue(plan.Get(typed) + 5);
+    for (const int corner : resting)
+      EXPECT_LT(plan.At(corners[0][corner]).DistanceTo(outlines[0][corner] + shift), Near) << corner;
   }
 }
 
