@@ -3,6 +3,10 @@
 #include <cmath>
 #include <ranges>
 
+#include "host/drawing/axis_lines.h"
+#include "host/drawing/view.h"
+#include "host/features/fields.h"
+#include "host/sketch/constraint.h"
 #include "host/sketch/wishes.h"
 
 using Curve = QORPlan::Curve;
@@ -29,7 +33,7 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& distance) {
   return std::ranges::all_of(distance.curves, isCorner) ? corners : std::vector<int>();
 }
 
-// A drawn line that may be the centre line of what a distance is the width of.
+// A drawn line across a distance, which may be the centre line of what that is the width of.
 class Candidate {
  public:
   Candidate(const QORPlan& plan, const Value& distance, const std::vector<int>& corners, const QORMathPoint2D& start,
@@ -44,8 +48,7 @@ class Candidate {
   const QORMathLine2D& GetAxis() const { return axis_; }
 
   bool IsCentreLine() const {
-    return std::abs(axis_.GetDirection() * distance_.way) < Exact &&
-           (IsOnIt(first_) || IsOnIt(second_) || AreOpposite(first_, second_)) && IsInTheMiddle() &&
+    return (IsOnIt(first_) || IsOnIt(second_) || AreOpposite(first_, second_)) && IsInTheMiddle() &&
            std::ranges::all_of(distance_.curves, [this](int element) { return HasLike(element) && !IsTied(element); });
   }
 
@@ -109,12 +112,30 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
          std::abs(GetAside(place, axis) + GetAside(otherPlace, axis)) < Exact;
 }
 
+// There are thousands of other things in a view: what they are is asked last.
 std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& distance) const {
-  if (distance.kind != Value::Distance) return {};
-  const std::vector<int> corners = ListCorners(*this, distance);
-  if (corners.empty()) return {};
-  for (const auto& [start, end] : lines)
-    if (const Candidate line(*this, distance, corners, start, end); line.IsCentreLine()) return line.GetAxis();
+  const std::vector<int> corners = distance.kind == Value::Distance ? ListCorners(*this, distance) : std::vector<int>();
+  const QORIView_var view = QORConstraintRecord(distance.constraint).GetView();
+  if (corners.empty() || !view) return {};
+  static const QORAttributeKey &childrenKey = *QORAttributeKey::Find("_FtrList"),
+                               &dataKey = *QORAttributeKey::Find("Data");
+  for (const QORBaseUnknown_var& holder : {QORBaseUnknown_var(view), QORBaseUnknown_var(view->GetAnnotationHolder())}) {
+    const QORFeatureAttribute* const children = QORFields(holder).Record().Find(childrenKey);
+    if (!children) continue;
+    for (const QORFeatureValue& child : children->values) {
+      const QORFeature* const drawn = child.GetFeature();
+      const QORFeatureAttribute* const data = drawn ? drawn->Find(dataKey) : nullptr;
+      if (!data || data->values.size() != 4) continue;
+      const auto at = [&](int i) {
+        return QORMathPoint2D(QORValueAs<double>(&data->values[i]), QORValueAs<double>(&data->values[i + 1])) - *origin;
+      };
+      const QORMathPoint2D start = at(0), end = at(2);
+      if (std::abs((end - start) * distance.way) > Exact || start.DistanceTo(end) < QORGetDefaultTolerance().length)
+        continue;
+      const Candidate line(*this, distance, corners, start, end);
+      if (line.IsCentreLine() && (drawn->IsAKindOf("2DLine") || QORIsAxisOrCentreLine(drawn))) return line.GetAxis();
+    }
+  }
   return {};
 }
 

@@ -87,7 +87,6 @@ struct QORPlan {
   std::vector<Curve> curves;
   std::vector<Value> values;
   std::vector<std::vector<int>> rings;                  // closed outlines. Two that only share a corner are two
-  std::vector<std::array<QORMathPoint2D, 2>> lines;     // all that are drawn in the view, tied to these or not
   std::unordered_map<const QORFeature*, int> elements;  // the curve of each, negative for none
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 

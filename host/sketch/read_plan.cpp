@@ -4,10 +4,8 @@
 #include <cmath>
 #include <unordered_set>
 
-#include "host/drawing/axis_lines.h"
 #include "host/drawing/edit.h"
 #include "host/drawing/elements_2d.h"
-#include "host/drawing/view.h"
 #include "host/sketch/constraint.h"
 #include "host/sketch/plan.h"
 
@@ -32,7 +30,6 @@ class Reader {
       Follow(*element);
     }
     plan_.FindRings();
-    ReadLines();
     return std::move(plan_);
   }
 
@@ -260,23 +257,6 @@ class Reader {
     const double sense = side ? std::cos(*side) : isApart ? gap->length : 1;
     value.wanted = std::copysign(wanted, sense);
     return true;
-  }
-
-  // ---- What the plan may have for a centre line
-
-  void ReadLines() {
-    if (!view_ || !plan_.origin) return;
-    for (const QORBaseUnknown_var& holder :
-         {QORBaseUnknown_var(view_), QORBaseUnknown_var(view_->GetAnnotationHolder())})
-      if (const QORFeatureAttribute* children = QORFields(holder).Record().Find("_FtrList"))
-        for (const QORFeatureValue& child : children->values) AddLine(child.GetFeature());
-  }
-  void AddLine(const QORFeature* drawn) {
-    if (!drawn || (!drawn->IsAKindOf("2DLine") && !QORIsAxisOrCentreLine(drawn))) return;
-    const std::vector<double> data = QORFields(drawn).GetReals("Data");
-    if (data.size() < 4) return;
-    const QORMathPoint2D start(&data[0]), end(&data[2]);
-    if (start.DistanceTo(end) > Tolerance.length) plan_.lines.push_back({start - *plan_.origin, end - *plan_.origin});
   }
 
   const QORIView_var view_;
