@@ -238,17 +238,20 @@ void QORWishes::KeepRows() {
   }
 }
 
+// Whether it is the length of a piece of that rib.
+bool QORWishes::IsPiece(const Value& value, const std::vector<int>& rib) const {
+  return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, [&](int end) {
+           return std::ranges::count(rib, plan_.curves[end].points[0]) > 0;
+         });
+}
+
 // A rib stays straight when it has to turn, and others meet it in the same part of its length, unless they are held
 // elsewhere, like posts that are each measured from the first one.
 void QORWishes::KeepRibs() {
   // The one that a length is typed on tells the others how far the posts get apart.
   std::vector<std::vector<int>> ribs = outline_.GetRibs();
   std::ranges::stable_partition(ribs, [this](const std::vector<int>& rib) {
-    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
-      return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, [&](int end) {
-               return std::ranges::count(rib, plan_.curves[end].points[0]) > 0;
-             });
-    });
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) { return IsPiece(value, rib); });
   });
   std::vector<std::vector<int>> bearing;  // ribs on such posts
   for (const std::vector<int>& points : ribs) {
@@ -350,7 +353,8 @@ bool QORWishes::KeepUnderPost(const std::vector<int>& rib) {
 }
 
 // One that gets a piece of another length, as between two posts on it or under the eaves, leaves the other pieces as
-// they are, and the heights of its ends too, or else its slope, like the rails of a stair. False: there is none.
+// they are, and the heights of its ends too, or else its slope, like the rails of a stair. Where the posts beside the
+// piece are given, it gets steeper alone. False: there is none.
 bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   const auto find = [&](int curve, const QORMathVector2D& along) {  // where it meets the rib
     const std::vector<int> points = ListOnPosts(plan_.curves[curve].points, along);
@@ -368,6 +372,7 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
     auto from = find(value.curves[0], way), to = find(value.curves[1], way);
     if (to < from) std::swap(from, to);
     if (from == to || to == rib.end() || (from == rib.begin() && to + 1 == rib.end())) continue;
+    if (IsPiece(value, rib) && pass_.IsDecided(GetSum(Between(~*from, ~*to)) * way)) return true;
     typed.push_back({from, to, way});
   }
   if (typed.empty()) return false;

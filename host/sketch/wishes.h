@@ -146,6 +146,7 @@ class QORWishes {
   void KeepInLine(int edge, int other);                        // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRows();
+  bool IsPiece(const QORPlan::Value& value, const std::vector<int>& rib) const;
   void KeepRibs();
   void KeepStraight(const std::vector<int>& rib);
   std::vector<int> ListOnPosts(std::vector<int> points, const QORMathVector2D& way) const;
