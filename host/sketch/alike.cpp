@@ -304,8 +304,7 @@ std::vector<int> QORWishes::ListOnPosts(std::vector<int> points, const QORMathVe
 QORMathVector2D QORWishes::FindPartingWay(const Value& value, const QORMathVector2D& way) const {
   if (!plan_.IsBetweenPoints(value)) return way;
   const auto isPost = [&](int curve) {
-    return plan_.curves[curve].kind == Curve::Line && outline_.IsLevelOrUpright(curve) &&
-           !plan_.SpanOf(plan_.curves[curve]).IsParallel(way);
+    return plan_.curves[curve].kind == Curve::Line && !plan_.SpanOf(plan_.curves[curve]).IsParallel(way);
   };
   const auto& [first, second] = value.curves;
   for (const int post : plan_.points[plan_.curves[first].points[0]].curves)

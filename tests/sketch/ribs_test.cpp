@@ -236,40 +236,78 @@ TEST(Ribs, LeaveTheOtherPostsOnARampAsFarApart) {
   }
 }
 
+// Two rails on upright posts, in a view that may be turned.
+struct StairRailing : PlanScene {
+  static constexpr double Slope = 35 * QORDegreeToRadian, Height = 800, Pitch = 1000;
+  const double turn;
+  std::vector<Element> ends[2], rails[2], posts;
+  StairRailing(int bays, double radians) : turn(radians) {
+    for (int post = 0; post <= bays; ++post) {
+      for (const int rail : {0, 1}) {
+        ends[rail].push_back(Point(GetDrawn(rail, post).Rotated({}, turn)));
+        if (post > 0) rails[rail].push_back(Join(ends[rail][post - 1], ends[rail][post]));
+      }
+      posts.push_back(Join(ends[0][post], ends[1][post]));
+    }
+  }
+  static QORMathPoint2D GetDrawn(int rail, int post) {
+    return {Pitch * post, Pitch * post * std::tan(Slope) + rail * Height};
+  }
+  QORMathPoint2D At(int rail, int post) const { return PlanScene::At(ends[rail][post]).Rotated({}, -turn); }
+};
+
 // The same with a length along one of them. Where the whole run is given, another bay makes room.
 TEST(Ribs, KeepTheSlopesOfAStairRailingWhoseBayGetsALongerRail) {
-  constexpr double slope = 35 * QORDegreeToRadian, height = 800, pitch = 1000, length = 1300, Near = 1e-6;
-  for (const int bays : {3, 6})
-    for (const bool isRunGiven : {false, true})
-      for (const int typedRail : {0, 1})
-        for (int typedBay = 0; typedBay < bays; ++typedBay) {
-          SCOPED_TRACE(testing::Message() << "rail " << typedRail << ", bay " << typedBay << " of " << bays
-                                          << (isRunGiven ? ", run given" : ""));
-          const PlanScene plan;
-          std::vector<PlanScene::Element> ends[2], rails[2], posts;
-          for (int post = 0; post <= bays; ++post) {
-            for (const int rail : {0, 1}) {
-              ends[rail].push_back(plan.Point({pitch * post, pitch * post * std::tan(slope) + rail * height}));
-              if (post > 0) rails[rail].push_back(plan.Join(ends[rail][post - 1], ends[rail][post]));
-            }
-            posts.push_back(plan.Join(ends[0][post], ends[1][post]));
-          }
-          if (isRunGiven) plan.Drive(CstDistance, posts.front(), posts.back());
-          plan.Drive(CstLength, rails[typedRail][typedBay])->SetValue(length);
-          const auto at = [&](int rail, int post) { return PlanScene::At(ends[rail][post]); };
-          int changed = 0;
-          for (int bay = 0; bay < bays; ++bay) {
-            const QORMathVector2D lower = at(0, bay + 1) - at(0, bay), upper = at(1, bay + 1) - at(1, bay);
-            EXPECT_NEAR(std::atan2(lower.y, lower.x), slope, 1e-9) << bay;
-            EXPECT_LT((upper - lower).Norm(), Near) << bay;
-            if (bay == typedBay)
-              EXPECT_NEAR(lower.Norm(), length, Near);
-            else if (std::abs(lower.x - pitch) > Near)
-              ++changed;
-          }
-          EXPECT_EQ(changed, isRunGiven ? 1 : 0);
-          EXPECT_LT((at(1, 0) - at(0, 0) - QORMathVector2D(0, height)).Norm(), Near);
+  constexpr double length = 1300, Near = 1e-6;
+  const struct {
+    int bays;
+    double turn;
+    bool isRunGiven;
+  } railings[] = {{3, 0, false}, {3, 0, true}, {6, 0, false}, {6, 0, true}, {4, 0.5, false}};
+  for (const auto& [bays, turn, isRunGiven] : railings)
+    for (const int typedRail : {0, 1})
+      for (int typedBay = 0; typedBay < bays; ++typedBay) {
+        SCOPED_TRACE(testing::Message() << "rail " << typedRail << ", bay " << typedBay << " of " << bays
+                                        << (isRunGiven ? ", run given" : "") << ", turned by " << turn);
+        const StairRailing plan(bays, turn);
+        if (isRunGiven) plan.Drive(CstDistance, plan.posts.front(), plan.posts.back());
+        plan.Drive(CstLength, plan.rails[typedRail][typedBay])->SetValue(length);
+        int changed = 0;
+        for (int bay = 0; bay < bays; ++bay) {
+          const QORMathVector2D lower = plan.At(0, bay + 1) - plan.At(0, bay),
+                                upper = plan.At(1, bay + 1) - plan.At(1, bay);
+          EXPECT_NEAR(std::atan2(lower.y, lower.x), plan.Slope, 1e-9) << bay;
+          EXPECT_LT((upper - lower).Norm(), Near) << bay;
+          if (bay == typedBay)
+            EXPECT_NEAR(lower.Norm(), length, Near);
+          else if (std::abs(lower.x - plan.Pitch) > Near)
+            ++changed;
         }
+        EXPECT_EQ(changed, isRunGiven ? 1 : 0);
+        EXPECT_LT((plan.At(1, 0) - plan.At(0, 0) - QORMathVector2D(0, plan.Height)).Norm(), Near);
+      }
+}
+
+// Where each bay is given, nothing but one end of that piece can make room.
+TEST(Ribs, LeaveAllPostsButOneWhereTheirDistancesAreGiven) {
+  constexpr int bays = 4;
+  for (const int typedRail : {0, 1})
+    for (int typedBay = 0; typedBay < bays; ++typedBay) {
+      SCOPED_TRACE(testing::Message() << "rail " << typedRail << ", bay " << typedBay);
+      const StairRailing plan(bays, 0);
+      for (int bay = 0; bay < bays; ++bay) plan.Drive(CstDistance, plan.posts[bay], plan.posts[bay + 1]);
+      const QORICst_var length = plan.Drive(CstLength, plan.rails[typedRail][typedBay]);
+      length->SetValue(1300);
+      EXPECT_NEAR(plan.Get(length), 1300, 1e-6);
+      int changed = 0;
+      for (int post = 0; post <= bays; ++post) {
+        changed += std::abs(plan.At(0, post).DistanceTo(plan.At(1, post)) - plan.Height) > 1e-6;
+        if (post == 0) continue;
+        const QORMathVector2D other = plan.At(1 - typedRail, post) - plan.At(1 - typedRail, post - 1);
+        EXPECT_NEAR(std::atan2(other.y, other.x), plan.Slope, 1e-9) << post;
+      }
+      EXPECT_EQ(changed, 1);
+    }
 }
 
 // Like the sign on a window that opens about one side. The side that stays is picked first.
