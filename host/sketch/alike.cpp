@@ -472,7 +472,6 @@ void QORWishes::KeepRails() {
     if (!HasToTurn(sides[0])) continue;
     const std::vector<int>& opposite = plan_.curves[sides[1]].points;
     KeepAcross(sides[0], Between(~opposite[0], ~opposite[1]));
-    KeepLength(~plan_.curves[ends[0]].points[0], ~plan_.curves[ends[0]].points[1], Free);
     for (const int end : ends) KeepPlace(end, Free);
   }
 }

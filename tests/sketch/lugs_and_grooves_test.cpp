@@ -517,6 +517,13 @@ TEST(Shelves, StayInTheirCornerWhenABayGetsWider) {
     EXPECT_LT(PlanScene::At(shelf.corners[corner]).DistanceTo(shelf.drawn[corner]), Near) << corner;
 }
 
+TEST(Shelves, StandOnTheirFloorWhenTheLowestGetsHigher) {
+  const Profile shelf({{0, 0}, {0, 600}, {0, 1200}, {0, 1800}, {900, 1800}, {900, 1200}, {900, 600}, {900, 0}});
+  for (const int end : {1, 2}) shelf.Join(shelf.corners[end], shelf.corners[7 - end]);
+  shelf.Type(shelf.Drive(CstLength, shelf.edges[0]), 100);
+  shelf.ExpectMoved({1, 2, 3, 4, 5, 6}, 100);
+}
+
 // The floors are in one line, but what stands between them belongs to the upper edge.
 TEST(Grooves, HaveEachAThicknessBelowThem) {
   const Profile plate({{0, 0},
