@@ -187,9 +187,9 @@ struct QORPlan {
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
-  // The drawn centre line of what a distance is the width of, or half the width, like the diameter of a shaft. At least
-  // half of its corners lie alike on both sides of that line, which runs along most of it and beyond an end: a shelf in
-  // a cabinet doesn't.
+  // The drawn centre line of what a distance is the width of, or half the width, like the diameter of a shaft. That
+  // reaches as far on both sides of the line, with at least half of its corners alike. The line runs along most of it
+  // and beyond an end: a shelf in a cabinet doesn't.
   std::optional<QORMathLine2D> FindAxis(const Value& distance) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;

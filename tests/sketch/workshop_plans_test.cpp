@@ -982,7 +982,7 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
   }
 }
 
-// It lies halfway between two edges, but isn't the centre line of what they belong to.
+// Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
     int outline, edge, otherOutline, otherEdge;
@@ -1012,6 +1012,13 @@ TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
                 {{1, 0, 0, 2}},
                 {0, 1, 2, 3},
                 {0, 5}},
+               {"tee on its centre line",
+                {{{60, 60}, {100, 60}, {100, 80}, {0, 80}, {0, 60}, {40, 60}, {40, 0}, {60, 0}}},
+                {50, -20},
+                {50, 100},
+                {{0, 3, 0, 1}},
+                {0, 5, 6, 7},
+                {}},
                {"notch measured from the far side",
                 {{{0, 0}, {100, 0}, {100, 80}, {70, 80}, {70, 60}, {30, 60}, {30, 80}, {0, 80}}},
                 {50, -20},
