@@ -93,11 +93,15 @@ void TakeSpotsOfPad(const QORMathPlane& plane, const std::vector<double>& profil
     for (const QORMathPoint& end : {corner, corner + look.depth * plane.GetNormal()}) AddSpot(end, width, look);
 }
 
-// What is round is as wide as its profile reaches from the axis.
+// What is round is as wide as its profile reaches from the axis, and has its middle there once it goes all around.
 void TakeSpotsOfShaft(const QORMathPlane& plane, const std::vector<double>& profile, QORFeatureLook& look) {
   QORMathDirection radius, along;
   plane.GetDirections(radius, along);
   const QORMathLine axis(plane.GetOrigin(), along);
+  if (!look.hasSides) {
+    const QORMathPoint middle = axis.Project(QORMathPoint(look.middle.data()));
+    look.middle = {middle.x, middle.y, middle.z};
+  }
   for (const QORMathPoint& corner : ListBends(profile, plane))
     AddSpot(axis.Project(corner), axis.DistanceTo(corner), look);
 }

@@ -895,6 +895,50 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeWhoseNextSizeHasMoreOrFewer) {
   }
 }
 
+// Each ball is turned from half its outline, which lies beside its middle.
+TEST_F(PartDimension, KeepsTheFirstBallOfABearingWhoseNextSizeHasMoreOrFewer) {
+  struct Size {
+    double bore, outside, width, ball;
+    int count;
+
+    double GetPitchRadius() const { return (bore + outside) / 4; }
+    QORDocument* Make() const {
+      const double inside = bore / 2, rim = outside / 2, middle = GetPitchRadius(), lip = 0.6 * ball, half = ball / 2;
+      QORDocument* const document = QORPartBuilder::CreatePart("Bearing");
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      const auto turn = [&](const QORMathPoint& origin, const QORRawColldouble& profile) {
+        QORPartBuilder::AddShaft(tool, {origin, {1, 0, 0}, {0, 0, 1}}, profile, QOR2PI);
+      };
+      for (const auto& [from, to] : {std::pair(inside, middle - lip), {middle + lip, rim}})
+        turn({}, {from, 0, 1, to, 0, 1, to, width, 1, from, width});
+      for (int i = 0; i < count; ++i) {
+        const QORMathPoint2D place = QORMathPoint2D(middle, 0).Rotated({}, QOR2PI * i / count);
+        turn({place.x, place.y, width / 2}, {0, -half, 2, half, 0, 0, half});
+      }
+      return document;
+    }
+  };
+  const Size sizes[] = {{20, 47, 14, 8, 8}, {20, 52, 15, 9.5, 7}, {25, 52, 15, 8, 9}, {25, 62, 17, 11.5, 7}};
+  std::vector<QORDocument*> documents;
+  for (const Size& size : sizes) documents.push_back(size.Make());
+  for (const std::size_t shown : {0, 3}) {
+    const auto& [bore, outside, width, ball, count] = sizes[shown];
+    view = sheet.Show(QORPartBuilder::GetRoot(documents[shown]), Sheet::Top());
+    const Pick onBall{{sizes[shown].GetPitchRadius(), ball / 2}};
+    const QORIDrwDimDimension_var diameter = Create(DrwDimDiameter, {onBall}, {60, 20}),
+                                  fromAxis =
+                                      Create(DrwDimDistance,
+                                             {{{0, bore / 2}, AnnPickAxis}, {onBall.point, AnnPickAxis}}, {10, 50});
+    for (const std::size_t i : {1, 2, 3, 0, 3, 1, 0, 2}) {
+      SCOPED_TRACE(testing::Message() << sizes[i].count << " balls of " << sizes[i].ball);
+      ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), documents[i]->GetDocId()), S_OK);
+      Expect(diameter, sizes[i].ball);
+      Expect(fromAxis, sizes[i].GetPitchRadius());
+    }
+    QORDeleteFeature(view);
+  }
+}
+
 // Which spoke is which can't be told, and no better once the bore is wider.
 TEST_F(PartDimension, NeverMeasuresFromOneSpokeToAnotherWhereAWheelHasGotMore) {
   constexpr double hub = 40, rim = 110, half = 10, thickness = 14;
