@@ -809,10 +809,13 @@ TEST_F(PartDimension, NeverSaysTwoPitchesForOneOfACylinderWithMoreFins) {
 // Wherever that stands: a ring has no ends, as other rows do.
 TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
   constexpr double radius = 45, bolt = 9, thickness = 12;
-  const auto drill = [](bool isTurned, int count, double firstDegrees) {
+  enum Kind { Disc, Turned, OnAFoot };  // which has been made first, so that the flange isn't what bears all others
+  const auto drill = [](Kind kind, int count, double firstDegrees) {
     QORDocument* const document = QORPartBuilder::CreatePart("Flange");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-    if (!isTurned)
+    if (kind == OnAFoot)
+      QORPartBuilder::AddPad(tool, QORMathPlane(), {-90, -90, 1, 90, -90, 1, 90, -55, 1, -90, -55}, thickness);
+    if (kind != Turned)
       QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 60}, thickness);
     else
       QORPartBuilder::AddShaft(tool, {{}, {1, 0, 0}, {0, 0, 1}},
@@ -824,13 +827,14 @@ TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
     }
     return document;
   };
-  for (const auto& [isTurned, firstDegrees] : {std::pair(false, 30), {false, 45}, {true, 30}, {true, 45}})
+  for (const auto& [kind, firstDegrees] :
+       {std::pair(Disc, 30), {Disc, 45}, {Turned, 30}, {Turned, 45}, {OnAFoot, 30}, {OnAFoot, 45}})
     for (const auto& [before, after] : {std::pair{4, 8}, {8, 6}}) {
-      SCOPED_TRACE(testing::Message() << before << " to " << after << ", the first one at " << firstDegrees
-                                      << (isTurned ? ", turned" : ""));
+      SCOPED_TRACE(testing::Message() << before << " to " << after << ", the first one at " << firstDegrees << ", kind "
+                                      << kind);
       const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Vessel")),
-                            flange = QORProductBuilder::AddInstance(root, drill(isTurned, before, firstDegrees)),
-                            next = QORPartBuilder::GetRoot(drill(isTurned, after, firstDegrees));
+                            flange = QORProductBuilder::AddInstance(root, drill(kind, before, firstDegrees)),
+                            next = QORPartBuilder::GetRoot(drill(kind, after, firstDegrees));
       view = sheet.Show(root, Sheet::Top());
       const double radians = QORPI * firstDegrees / 180;
       const QORMathPoint2D rim(radius * std::cos(radians) + bolt / 2, radius * std::sin(radians));

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <map>
@@ -237,12 +238,18 @@ Aside FindStayed(const RowPair& rows) {
   return stayed;
 }
 
-// Equal ones round the axis of a part, as they were made: each as far round as the next one. Also those that are known:
-// without them, the others would be no ring.
+// Equal ones as they were made, each as far round as the next one: about the axis of their part, or along their own,
+// like the screws about the bore of a housing. Also those that are known: without them, the others would be no ring.
 std::vector<Features> ListRings(const std::vector<Member>& members) {
-  const std::optional<QORMathLine> axis = FindAxis(members[0]);
-  if (!axis) return {};
-  const auto goesRound = [&](const Features& equal, double pitch) {
+  const auto findOwnAxis = [](const Features& equal) -> std::optional<QORMathLine> {
+    const std::optional<QORMathLine> along = FindAxis(*equal[0]);
+    if (!along) return {};
+    QORMathVector sum;
+    for (const Member* const each : equal) sum += QORMathVector(each->look->middle.data());
+    return QORMathLine(QORMathPoint() + sum / static_cast<double>(equal.size()), along->GetDirection());
+  };
+  const auto goesRound = [](const Features& equal, const std::optional<QORMathLine>& axis, double pitch) {
+    if (!axis) return false;
     const QORMathTransformation turn = QORMathTransformation::Rotation(*axis, pitch);
     for (std::size_t i = 0; i < equal.size(); ++i)
       if (!Takes(turn, *equal[i], *equal[(i + 1) % equal.size()])) return false;
@@ -251,8 +258,11 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
   std::vector<Features> rings = GroupEqual(ListPlaced(members));
   std::erase_if(rings, [&](const Features& equal) {
     constexpr std::size_t few = 2;
+    if (equal.size() <= few) return true;
     const double pitch = QOR2PI / static_cast<double>(equal.size());
-    return equal.size() <= few || (!goesRound(equal, pitch) && !goesRound(equal, -pitch));
+    return std::ranges::none_of(std::array{FindAxis(members[0]), findOwnAxis(equal)}, [&](const auto& axis) {
+      return goesRound(equal, axis, pitch) || goesRound(equal, axis, -pitch);
+    });
   });
   return rings;
 }
