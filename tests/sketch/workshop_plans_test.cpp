@@ -724,16 +724,45 @@ TEST_P(AnyOrder, SteppedShaft) {
   TypeThirty(GetParam());
 }
 
-// Drawn as two outlines on both sides of its axis.
+// Each seat begins at the shoulder before, and is measured above or below the axis: both halves of a shoulder go along.
+TEST_P(AnyOrder, SeatsOfAShaft) {
+  double lengths[] = {40, 18, 52, 21}, radii[] = {12.5, 15, 22, 15};
+  const auto getEnd = [&](int seat) { return std::accumulate(lengths, lengths + seat + 1, 0.0); };
+  std::vector<Element> corners;
+  const auto add = [&](Place get) {
+    corners.push_back(Point(get()));
+    Expect("corner", corners.back(), std::move(get));
+  };
+  for (int i = 0; i < 4; ++i) {
+    add([&, i] { return QORMathPoint2D(getEnd(i - 1), radii[i]); });
+    add([&, i] { return QORMathPoint2D(getEnd(i), radii[i]); });
+  }
+  for (int i = 3; i >= 0; --i) {
+    add([&, i] { return QORMathPoint2D(getEnd(i), -radii[i]); });
+    add([&, i] { return QORMathPoint2D(getEnd(i - 1), -radii[i]); });
+  }
+  const std::vector<Element> lines = Close(corners);
+  Line({-5, 0}, {200, 0});
+  for (const Element& corner : {corners.front(), corners.back()}) Fix(corner);
+  for (int i = 0; i < 4; ++i) {
+    const auto getFace = [&, isBelow = GetParam() >> i & 1](int seat) {  // at its end
+      return lines[seat < 0 ? 15 : isBelow ? 13 - 2 * seat : 2 * seat + 1];
+    };
+    Drive("seat", CstDistance, getFace(i - 1), getFace(i), lengths[i], 10, 60);
+  }
+  TypeThirty(GetParam());
+}
+
+// Drawn as two outlines on both sides of its axis. Its length is given on one of them.
 TEST_P(AnyOrder, BushInSection) {
-  double bore = 20, outside = 30;
+  double bore = 20, outside = 30, length = 60;
   const Element axis = Add("DrwAxisLine");
   ASSERT_EQ(QORFields(axis).SetReals("Data", {-5, 0, 65, 0}), S_OK);
   std::vector<Element> walls[2];
   for (const int side : {0, 1}) {
     std::vector<Element> corners;
-    for (const auto& [x, radius] : {std::pair(0, &bore), {60, &bore}, {60, &outside}, {0, &outside}}) {
-      const Place get = [=] { return QORMathPoint2D(x, side ? -*radius / 2 : *radius / 2); };
+    for (const auto& [isEnd, radius] : {std::pair(false, &bore), {true, &bore}, {true, &outside}, {false, &outside}}) {
+      const Place get = [=, &length] { return QORMathPoint2D(isEnd * length, side ? -*radius / 2 : *radius / 2); };
       corners.push_back(Point(get()));
       Expect(side ? "lower wall" : "upper wall", corners.back(), get);
     }
@@ -741,6 +770,7 @@ TEST_P(AnyOrder, BushInSection) {
   }
   Drive("bore", CstDistance, walls[0][0], walls[1][0], bore, 12, 24);
   Drive("outside", CstDistance, walls[1][2], walls[0][2], outside, 26, 40);
+  Drive("length", CstDistance, walls[GetParam() % 2][3], walls[GetParam() % 2][1], length, 40, 80);
   TypeThirty(GetParam());
 }
 
@@ -950,8 +980,11 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
     QORMathPoint2D start, end;
     std::vector<QORMathPoint2D> holes;  // each measured from the one before it, the first from the lower edge
     double lower;
+    bool isBetweenPosts = false;
   } cases[] = {{"centre line", {-5, 30}, {105, 30}, {}, -10},
                {"the plate has got longer", {-5, 30}, {90, 30}, {}, -10},
+               {"the same at both ends", {10, 30}, {90, 30}, {}, -10},
+               {"shelf between posts", {10, 30}, {90, 30}, {}, 0, true},
                {"hole on the line", {-5, 30}, {105, 30}, {{20, 30}}, 0},
                {"hole beside the line", {-5, 30}, {105, 30}, {{20, 10}}, 0},
                {"holes on both sides", {-5, 30}, {105, 30}, {{20, 10}, {20, 50}}, 0},
@@ -959,13 +992,15 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
                {"pipe", {-80, 30}, {10, 30}, {}, 0},
                {"not in the middle", {-5, 28}, {105, 28}, {}, 0},
                {"across", {50, -5}, {50, 65}, {}, 0}};
-  for (const auto& [name, start, end, holes, lower] : cases) {
+  for (const auto& [name, start, end, holes, lower, isBetweenPosts] : cases) {
     SCOPED_TRACE(name);
     const PlanScene plan;
     const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
     Element edges[4];
     for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
     plan.Line(start, end);
+    if (isBetweenPosts)
+      for (const double x : {start.x, end.x}) plan.Line({x, 0}, {x, 60});
     Element last = edges[0];
     for (const QORMathPoint2D& hole : holes) {
       const Element next = plan.Hole(plan.Point(hole), 5);
@@ -1044,6 +1079,28 @@ TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
     for (const int corner : resting)
       EXPECT_LT(plan.At(corners[0][corner]).DistanceTo(outlines[0][corner] + shift), Near) << corner;
   }
+}
+
+// The line between them is no axis of both.
+TEST_F(WorkshopPlan, ARoomGetsLongerWithoutTheOneAcrossTheCorridor) {
+  double length = 40, corridor = 20;
+  std::vector<Element> walls[2];
+  for (const int side : {0, 1}) {
+    const int y = side ? -1 : 1;
+    std::vector<Element> corners;
+    for (const auto& [x, aside] : {std::pair(0, 0), {1, 0}, {1, 25}, {0, 25}}) {
+      const Place get = [=, &length, &corridor] {
+        return QORMathPoint2D(x * (side ? 40 : length), y * (corridor / 2 + aside));
+      };
+      corners.push_back(Point(get()));
+      Expect(side ? "lower room" : "upper room", corners.back(), get);
+    }
+    walls[side] = Close(corners);
+  }
+  Line({-5, 0}, {45, 0});
+  Drive("corridor", CstDistance, walls[0][0], walls[1][0], corridor, 10, 30);
+  Drive("length", CstDistance, walls[0][3], walls[0][1], length, 30, 60);
+  TypeOne(&length, 50);
 }
 
 // Drawn squarely, but only its lengths are known: it takes any three that make a triangle.
