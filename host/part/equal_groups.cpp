@@ -172,9 +172,11 @@ class PairedGroups {
     const std::vector<int> groups =
         MatchRows(ListPlaces(own_, row, sides, along), ListPlaces(other_, there, sides, along));
     // Two lands had only a group between them, which is gone, and have more there now: as in MatchRows, the first of
-    // them is gone, too.
+    // them is gone, too. Where a land is only what grooves have left of a line, any of its pieces tells as much.
+    const bool haveWalls = row.period - sides > 1;
     const auto areLandsParted = [&](std::size_t group) {
-      return group + 2 < groups.size() && groups[group + 1] == gone && groups[group + 2] - groups[group] > 2;
+      return haveWalls && group + 2 < groups.size() && groups[group + 1] == gone &&
+             groups[group + 2] - groups[group] > 2;
     };
     for (int i = 0; i < row.length; ++i) {
       const std::size_t group = i / row.period;

@@ -1240,3 +1240,34 @@ TEST_F(ShaftRevisions, KeepTheWidthOfAGrooveBehindWhichOneMoreIsCut) {
     Expect(groove, width);
   }
 }
+
+// Whichever of its lands the new groove parts, they are all what is left of one step.
+TEST_F(ShaftRevisions, KeepTheDiametersBetweenTheirGroovesWhenOneMoreIsCut) {
+  constexpr double radius = 24, length = 84;
+  struct Row {
+    int count;
+    double first, width, pitch;
+
+    double GetLand(int i) const { return first + i * pitch + width; }  // where it begins
+    Steps ListSteps() const {
+      Steps steps = {{radius, first}};
+      for (int i = 0; i < count; ++i) steps.insert(steps.end(), {{radius - 2, width}, {radius, pitch - width}});
+      steps.back().length = length - GetLand(count - 1);
+      return steps;
+    }
+  };
+  for (const auto& [made, next] : {std::pair(Row{3, 8, 4, 10}, Row{4, 10, 5, 10}), {{5, 6, 2, 6}, {6, 6, 3, 7}}})
+    for (const bool isEdited : {false, true}) {
+      SCOPED_TRACE(testing::Message() << next.count << " grooves" << (isEdited ? ", edited" : ""));
+      const Part part(Draw(made.ListSteps()));
+      view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+      std::vector<QORIDrwDimDimension_var> lands;
+      for (int i = 0; i < made.count; ++i)
+        lands.push_back(Create(DrwDimDiameterCylinder, {{{radius, made.GetLand(i) + 1}}}, {0, made.GetLand(i) + 1}));
+      if (isEdited)
+        QORFields(part.shaft).SetReals("Profile", Draw(next.ListSteps()));
+      else
+        LeadTo(Part(Draw(next.ListSteps())));
+      for (const QORIDrwDimDimension_var& land : lands) Expect(land, 2 * radius);
+    }
+}
