@@ -65,11 +65,10 @@ bool AreLike(const QORMathVector& one, const QORMathVector& other) {
 
 }  // namespace
 
-bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other) {
+bool IsOnLine(const Corners& corners, std::size_t side, const Corners& others, std::size_t other) {
   const std::size_t start = side * pointsOfSide, first = other * pointsOfSide;
   for (std::size_t i = first; i < first + pointsOfSide; ++i)
-    if (!RunAlike(GetWay(corners, start), GetWay(corners, i)) || !LieOnOneLine(corners, start, corners, i))
-      return false;
+    if (!RunAlike(GetWay(corners, start), GetWay(others, i)) || !LieOnOneLine(corners, start, others, i)) return false;
   return true;
 }
 

@@ -62,7 +62,7 @@ class LaidOutlines {
 // The faces of the other one, which runs as this does, side by side. Nowhere: that may as well be another one in a row.
 std::vector<int> ListKept(const DrawnPad& own, const DrawnPad& other);
 
-// Whether another side lies on the straight line of the first one, and runs as that.
-bool IsOnLine(const Corners& corners, std::size_t side, std::size_t other);
+// Whether another side, of this or another outline, lies on the straight line of the first one, and runs as that.
+bool IsOnLine(const Corners& corners, std::size_t side, const Corners& others, std::size_t other);
 
 }  // namespace part

@@ -283,7 +283,7 @@ bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>
 bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides) {
   const Corners corners = ListCorners(profile, {});
   return std::ranges::all_of(sides, [&](std::size_t side) {
-    return (side + 1) * pointsOfSide <= corners.size() && IsOnLine(corners, sides[0], side);
+    return (side + 1) * pointsOfSide <= corners.size() && IsOnLine(corners, sides[0], corners, side);
   });
 }
 

@@ -156,7 +156,7 @@ class RedrawnOutline {
     for (std::size_t j = 0; j < line.size(); ++j)
       if (std::ranges::count(faces, way_.faces[j + 1]) > 0) likely.push_back(j);
     if (likely.empty()) return line;
-    for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], j);
+    for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], way_.corners, j);
     const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
     return isOne ? line : std::vector<bool>(line.size());
   }
@@ -170,12 +170,9 @@ class RedrawnOutline {
   }
   // The same for the neighbours of a side: where another piece is what one was, it has still stayed on that line.
   std::vector<std::vector<bool>> ListLinesBeside(std::vector<std::vector<bool>> lines) const {
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-      const auto best = std::ranges::max_element(ratings_[i]);
-      if (*best <= LaidOutlines::inPlace || std::ranges::count(lines[i], true) > 0) continue;
-      for (std::size_t j = 0; j < lines[i].size(); ++j)
-        lines[i][j] = IsOnLine(way_.corners, best - ratings_[i].begin(), j);
-    }
+    for (std::size_t i = 0; i < lines.size(); ++i)
+      if (std::ranges::count(lines[i], true) == 0)
+        for (std::size_t j = 0; j < lines[i].size(); ++j) lines[i][j] = IsOnLine(own_.corners, i, way_.corners, j);
     return lines;
   }
   // Nowhere: none of the line has a corner with a neighbour, or several have.
@@ -261,7 +258,7 @@ std::vector<std::pair<int, int>> ListPartedLands(const std::vector<int>& sides, 
         (getSpan(own, i, i + 1) - getSpan(others, before + 1, after)).Norm() > QORGetDefaultTolerance().length)
       continue;
     for (int piece = (before + 1) % countThere; piece != after; piece = (piece + 1) % countThere)
-      if (piece != side && IsOnLine(others, side, piece)) pieces.emplace_back(i, piece);
+      if (piece != side && IsOnLine(others, side, others, piece)) pieces.emplace_back(i, piece);
   }
   return pieces;
 }

@@ -381,6 +381,31 @@ TEST_F(PartDimension, OfABoardStaysWhenItsNotchGoesToAnotherEdge) {
     }
 }
 
+// The other one ends close to where this had ended, and is as deep. Together they would be 30 long.
+TEST_F(PartDimension, OfANotchOrLugStaysWhenThatMovesAndGetsAnotherOneBesideIt) {
+  const auto make = [](const std::vector<std::pair<double, double>>& ends, double depth) {
+    std::vector<double> outline{0, 0, 1, 168, 0, 1, 168, 60};
+    for (const auto& [left, right] : ends)
+      for (const auto& [x, y] : {std::pair(right, 60.0), {right, 60 - depth}, {left, 60 - depth}, {left, 60}})
+        outline.insert(outline.end(), {1, x, y});
+    outline.insert(outline.end(), {1, 0, 60});
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Board")), QORMathPlane(),
+                                  ToProfile(outline), 10);
+  };
+  for (const double depth : {4, -4})
+    for (const bool isEdited : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "depth " << depth << ", edited " << isEdited);
+      const QORISpecObject_var board = make({{75, 93}}, depth), next = make({{82, 100}, {70, 74}}, depth);
+      view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(board)->GetDocument()), Sheet::Top());
+      const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{84, 60 - depth}}}, {84, 80});
+      if (isEdited)
+        QORFields(board).SetReals("Profile", QORFields(next).GetReals("Profile"));
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+      Expect(length, 18);
+    }
+}
+
 // Grooves or lugs part some sides of a bar, or all of them, also in its middle, and it may grow. It is the next version
 // of the bar, or the bar itself is edited.
 class PartedBar : public PartDimension, public testing::WithParamInterface<bool> {};
