@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <functional>
 #include <iterator>
+#include <map>
 
 #include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
@@ -156,17 +158,22 @@ void PairByPlace(Families& families, const Aside& aside) {
 
 void PairAsEqualOnes(Families& families, const Aside& aside) {
   constexpr auto areEqual = [](const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); };
-  const auto hasGoneAs = [&](const Member& one, const Member& there, const Couple& known) {
-    return areEqual(one, *known.first) && areEqual(there, *known.second) &&
-           (GetWay(one, there) - GetWay(*known.first, *known.second)).Norm() < near;
+  const auto isAs = [&](const Member& one, const Member& there) {
+    return [&](const Couple& known) { return areEqual(one, *known.first) && areEqual(there, *known.second); };
   };
-  std::vector<Couple> known;  // one for each way that equal ones have gone
-  for (Member& each : families.first)
-    if (each.twin && each.look && !each.IsComponent() &&
-        std::ranges::none_of(known, [&](const Couple& other) { return hasGoneAs(each, *each.twin, other); }))
-      known.emplace_back(&each, each.twin);
+  const auto roundWay = [](const Member& one, const Member& there) {
+    const QORMathVector way = GetWay(one, there);
+    return std::array{std::lround(way.x / near), std::lround(way.y / near), std::lround(way.z / near)};
+  };
+  std::map<std::array<long, 3>, std::vector<Couple>> known;  // one of all that are equal, for each way that they went
+  for (Member& each : families.first) {
+    if (!each.twin || !each.look || each.IsComponent()) continue;
+    std::vector<Couple>& gone = known[roundWay(each, *each.twin)];
+    if (std::ranges::none_of(gone, isAs(each, *each.twin))) gone.emplace_back(&each, each.twin);
+  }
   const auto hasGoneAsAny = [&](const Member& one, const Member& there) {
-    return std::ranges::any_of(known, [&](const Couple& each) { return hasGoneAs(one, there, each); });
+    const auto gone = known.find(roundWay(one, there));
+    return gone != known.end() && std::ranges::any_of(gone->second, isAs(one, there));
   };
   families.JoinMoved(families.FindPairs(hasGoneAsAny, aside));
 }
