@@ -236,6 +236,13 @@ void PairNearby(Families& families) {
       if (rooms.contains(&each) && areAlike(like, each)) rows.insert(std::lround(each.look->middle[axis] / near));
     return rows.size();
   };
+  // Each one is asked about with all that are beside it.
+  std::map<std::pair<const Member*, int>, bool> known;
+  const auto lieInAsManyRows = [&](const Member& like, int axis) {
+    const auto [found, isNew] = known.try_emplace({&like, axis});
+    if (isNew) found->second = countRows(families.first, like, axis) == countRows(families.second, like, axis);
+    return found->second;
+  };
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   // Where there are more or fewer holes, those beside each other have moved as one: a ring with another count hasn't.
   // But as many rows as before may have come apart, such as those of a gasket for one cylinder more.
@@ -248,8 +255,7 @@ void PairNearby(Families& families) {
     if (one.first->IsComponent() || areAsMany) return true;
     const double along[] = {difference.x, difference.y, difference.z};
     return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
-      return std::abs(along[axis]) < near ||
-             countRows(families.first, *one.first, axis) == countRows(families.second, *one.first, axis);
+      return std::abs(along[axis]) < near || lieInAsManyRows(*one.first, axis);
     });
   };
   const auto hasMovedWithAll = [&](const Couple& pair) {
