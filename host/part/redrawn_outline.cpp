@@ -156,7 +156,8 @@ class RedrawnOutline {
     for (std::size_t j = 0; j < line.size(); ++j)
       if (std::ranges::count(faces, way_.faces[j + 1]) > 0) likely.push_back(j);
     if (likely.empty()) return line;
-    for (std::size_t j = 0; j < line.size(); ++j) line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], way_.corners, j);
+    for (std::size_t j = 0; j < line.size(); ++j)
+      line[j] = j == likely[0] || IsOnLine(way_.corners, likely[0], way_.corners, j);
     const bool isOne = std::ranges::all_of(likely, [&](std::size_t j) { return line[j]; });
     return isOne ? line : std::vector<bool>(line.size());
   }
