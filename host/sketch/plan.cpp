@@ -244,11 +244,18 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   const std::vector<int> ground = ListGround(distance, side);
   if (ground.empty()) return {};
   const std::vector<bool> isOwn = MarkOutline(ground.back());
+  // In the centre of a round corner there is nothing that could, but in that of a door's swing there is its hinge.
+  const auto canStand = [this](int point) {
+    const auto isEdge = [this](int curve) { return curves[curve].IsEdge(); };
+    const auto endsThere = [&](int edge) { return std::ranges::count(curves[edge].GetEnds(), point) > 0; };
+    auto edges = points[point].curves | std::views::filter(isEdge);
+    return edges.empty() || std::ranges::any_of(edges, endsThere);
+  };
   std::vector<int> standing;
   for (int point = 0; point < static_cast<int>(points.size()); ++point) {
     if (isOwn[point] || std::ranges::none_of(ground, [&](int line) { return IsDrawnOn(point, line); })) continue;
     if (point == curves[distance.curves[1 - side]].points[0]) return {};
-    standing.push_back(point);
+    if (canStand(point)) standing.push_back(point);
   }
   return standing;
 }

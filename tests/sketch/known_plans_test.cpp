@@ -1600,6 +1600,42 @@ TEST(KnownPlans, ACabinetBesideAnotherOneMovesAside) {
     }
 }
 
+// The window of a round-cornered door, in two places. In the first one its side runs through the centre of a corner,
+// where there is nothing that could stand on it.
+TEST(KnownPlans, AWindowMovesInItsDoor) {
+  for (const double inset : {150, 160}) {
+    SCOPED_TRACE(inset);
+    const PlanScene plan;
+    const PlanScene::Element low = plan.Point({0, 0}), high = plan.Point({0, 490}), top = plan.Point({150, 640}),
+                             end = plan.Point({700, 640}), side = plan.Join(low, high);
+    plan.Arc(top, high, plan.Point({150, 490}));
+    plan.Join(top, end);
+    plan.Join(end, low);
+    const PlanScene::Element window = plan.Line({inset, 300}, {inset, 560});
+    plan.Drive(CstDistance, side, window)->SetValue(120);
+    EXPECT_NEAR(PlanScene::At(low).x, 0, 1e-6);
+    EXPECT_NEAR(PlanScene::At(window).x, 120, 1e-6);
+  }
+}
+
+// A bracket stands with its tip on the ground, which was picked second. The tip is also the centre of its arc.
+TEST(KnownPlans, TheGroundStaysBelowABracket) {
+  const PlanScene plan;
+  const PlanScene::Element ground = plan.Line({-1000, 0}, {1000, 0}), corner = plan.Point({0, 0}),
+                           left = plan.Point({-300, 400}), right = plan.Point({300, 400}),
+                           leftTop = plan.Point({-300, 600}), rightTop = plan.Point({300, 600}),
+                           top = plan.Join(leftTop, rightTop);
+  plan.Join(corner, left);
+  plan.Join(corner, right);
+  plan.Arc(right, left, corner);
+  plan.Join(left, leftTop);
+  plan.Join(right, rightTop);
+  plan.Drive(CstDistance, top, ground)->SetValue(700);
+  EXPECT_NEAR(PlanScene::At(ground).y, 0, 1e-6);
+  EXPECT_NEAR(PlanScene::At(corner).y, 0, 1e-6);
+  EXPECT_NEAR(PlanScene::At(top).y, 700, 1e-6);
+}
+
 // Its wall was picked second, and a hole before the side that it is measured from. That goes along.
 TEST(KnownPlans, APlateWithAHoleGetsLongerBesideItsWall) {
   const PlanScene plan;
