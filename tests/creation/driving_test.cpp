@@ -400,6 +400,29 @@ TEST_F(DimensionCreation, DrivesHowWideOrHighALineIs) {
   }
 }
 
+// Along an axis, an end of the line drives in its place.
+TEST_F(DimensionCreation, DrivesAPointOntoALineAndBack) {
+  const QORMathPoint2D point(20, 30);
+  for (const QORDrwDimMeasuringMode measuring : {DrwDimXMeasure, DrwDimYMeasure, DrwDimProjectedMeasure})
+    for (const bool isLineFirst : {true, false}) {
+      SCOPED_TRACE(testing::Message() << measuring << (isLineFirst ? ", line first" : ""));
+      const QORMathPoint2D end = measuring == DrwDimYMeasure ? QORMathPoint2D(50, 0) : QORMathPoint2D(0, 50);
+      std::vector<Pick> picks = {{scene.Line({0, 0}, end), end},
+                                 {QORI2DWFFactory_var(scene.view)->CreatePoint(&point.x), point}};
+      if (!isLineFirst) std::swap(picks[0], picks[1]);
+      const double place[] = {-20, -20};
+      const Dimension distance = Create(DrwDimDistance, picks, place, measuring);
+      ASSERT_TRUE(distance.feature);
+      QORICst_var(distance.feature)->SetMode(QORCstVal_Mode_Constrained);
+      for (const double typed : {0.0, 15.0, 0.0}) {
+        QORAnnDrivingDimServices::SetDrivingValue(distance.dimension, typed);
+        QORUpdateContainer(scene.GetContainer());
+        EXPECT_NEAR(distance.GetValue(), typed, 1e-6);
+        EXPECT_FALSE(distance.IsMarked());
+      }
+    }
+}
+
 TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
   for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);

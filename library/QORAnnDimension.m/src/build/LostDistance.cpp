@@ -115,6 +115,7 @@ bool MeasuredEnds::HasLostSide(int i) const {
 bool MeasuredEnds::HasLostLine(int i) const {
   const End& end = ends_[i];
   if (!(before_.squareTo & (i + 1)) || end.line || before_.isCurved[i]) return false;
+  if (!end.connector) return false;  // a drawn line is still there: its end drives along an axis
   // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
   const bool hasCentre =
       end.record.CurvePoint == apCenter || (end.inSpace.GetGeometryType() == d3Circle && end.flat.IsClosed());
