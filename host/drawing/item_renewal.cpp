@@ -164,6 +164,7 @@ class Renewal {
     if ((lines.size() > 1 || items.size() > 1) && !PutInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
       Match(items, lines, SharesEnd);
+      Match(items, lines, LiesAtAngle);
       Match(items, lines, LiesAt);
     }
     Match(items, lines, [](const auto& item, const auto& line) { return !IsOtherPiece(item, line); });
@@ -211,6 +212,10 @@ class Renewal {
   static bool SharesEnd(const QORKnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);
     return shape && shape->SharesEnd(line.shown);
+  }
+  static bool LiesAtAngle(const QORKnownItem& item, const QORViewLine& line) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    return shape && shape->LiesAtAngle(line.shown);
   }
   static bool LiesAt(const QORKnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);

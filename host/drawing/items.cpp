@@ -68,6 +68,33 @@ bool QORItemShape::SharesEnd(const QORProjectedLine& line) const {
          curve->EvalUV(before.GetHigh()).DistanceTo(line.curve->EvalUV(now.GetHigh())) < tolerance;
 }
 
+namespace {
+
+// The larger one of an ellipse. 0: the curve isn't round.
+double GetRadius(const QORPCurve_var& curve) {
+  if (const QORPCircle_var circle = curve) return circle->GetRadius();
+  const QORPEllipse_var ellipse = curve;
+  return ellipse ? ellipse->GetMajorRadius() : 0;
+}
+
+}  // namespace
+
+bool QORItemShape::LiesAtAngle(const QORProjectedLine& line) const {
+  const QORPCurve_var curve = geometry.Get();
+  const double before = GetRadius(curve), now = GetRadius(line.curve);
+  if (before == 0 || now == 0 || std::abs(now - before) < GetDrwTolerance(DrwLength)) return false;
+  const auto getSweep = [](const QORPCurve_var& arc) {
+    return arc->GetLimits().GetHigh().GetParam() - arc->GetLimits().GetLow().GetParam();
+  };
+  // From between the ends of an arc to its middle leads the same way as from its centre.
+  const auto getWay = [](const QORPCurve_var& arc) {
+    const QORMathPoint2D start = arc->EvalUV(arc->GetLimits().GetLow()), end = arc->EvalUV(arc->GetLimits().GetHigh());
+    return QORGetMiddle(arc) - (start + 0.5 * (end - start));
+  };
+  const double between = std::abs(getWay(curve).GetAngleTo(getWay(line.curve)));
+  return between < std::max(getSweep(curve), getSweep(line.curve)) / 2;
+}
+
 bool QORItemShape::LiesAt(const QORProjectedLine& line) const {
   const QORPCurve_var curve = geometry.Get();
   if (!curve || !line.curve) return false;

@@ -29,6 +29,9 @@ class QORItemShape final : public QORFeatureData {
   bool Shows(const QORProjectedLine& line, const QORMathPlane& plane) const;
   // Whether the line starts or ends where this one does.
   bool SharesEnd(const QORProjectedLine& line) const;
+  // Whether both are arcs, of a circle or ellipse that has got another size, and the middle of one of them lies in the
+  // angle of the other.
+  bool LiesAtAngle(const QORProjectedLine& line) const;
   // Whether the middle of one of them lies between the ends of the other.
   bool LiesAt(const QORProjectedLine& line) const;
 

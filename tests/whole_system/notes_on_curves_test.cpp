@@ -295,6 +295,44 @@ TEST_P(NotesOnCurves, StayOnTheirSideOfADiscWithANotchBesideItsMiddle) {
   }
 }
 
+// The kernel parts its rims not only at the grooves, but also where their circles begin.
+TEST_F(PartDimension, KeepsNotesOnTheRimOfADialWithGroovesThatGetsAnotherSize) {
+  constexpr double thickness = 10, depth = 2;
+  const struct {
+    const char* what;
+    double slope;
+    QORRawColldouble groove;
+  } cases[] = {{"seen from above", 0, {-5, -90, 1, 5, -90, 1, 5, -30, 1, -5, -30}},
+               {"seen aslant", 0.5, {-30, 30, 1, -20, 30, 1, -20, 90, 1, -30, 90}}};
+  for (const auto& [what, slope, groove] : cases) {
+    SCOPED_TRACE(what);
+    const QORMathVector up(0, std::cos(slope), std::sin(slope));
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Dial"));
+    const QORISpecObject_var disc = QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 50}, thickness);
+    for (const double bottom : {-1.0, thickness - depth})
+      QORPartBuilder::AddPad(tool, {{0, 0, bottom}, {1, 0, 0}, {0, 1, 0}}, groove, depth + 1, 1);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), {{}, {1, 0, 0}, up});
+    const auto listPlaces = [&](double radius) {
+      std::vector<QORMathPoint2D> places;
+      for (const double radians : {0.5, 1.4, 3.5, 5.0}) {
+        const QORMathVector place(radius * std::cos(radians), radius * std::sin(radians), thickness);
+        places.emplace_back(place.x, place * up);
+      }
+      return places;
+    };
+    std::vector<QORIDrwLeader_var> notes;
+    for (const QORMathPoint2D& place : listPlaces(50)) notes.push_back(WriteNote(view, place, FindItem(place)));
+    for (const double radius : {60, 45, 50}) {
+      QORFields(disc).SetReals("Profile", {5, 0, 0, radius});
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      const std::vector<QORMathPoint2D> places = listPlaces(radius);
+      constexpr double aboutThere = 0.5;
+      for (std::size_t i = 0; i < notes.size(); ++i)
+        EXPECT_LT(notes[i]->GetPoint(1).DistanceTo(places[i]), aboutThere) << "radius " << radius << ", " << i;
+    }
+  }
+}
+
 // Its rim shows as two curves that lie on each other, one in front of the pipe and one behind it. Where it leans less,
 // the kernel parts one of them.
 TEST_F(PartDimension, KeepsNotesOnTheRimOfABranchThatLeansOtherwise) {
