@@ -136,10 +136,13 @@ class RowPair {
   const Places own_, there_;
 };
 
-// Where a part has moved, or grown around its middle, each of an even row may stand where its neighbour did.
+// Where a part has moved, or grown around its middle together with its row, each of an even one may stand where its
+// neighbour did.
 bool HaveEndsMovedAlike(const RowPlaces& row, const RowPlaces& other) {
-  const double low = std::abs(other.low - row.low), high = std::abs(other.high - row.high);
-  return AreSame(low, high) && !AreSame(low, 0);
+  const double low = other.low - row.low, high = other.high - row.high;
+  const bool hasRowGrownToo =
+      AreSame(other.starts.front() - row.starts.front(), low) && AreSame(other.ends.back() - row.ends.back(), high);
+  return !AreSame(low, 0) && (AreSame(low, high) || (AreSame(low, -high) && hasRowGrownToo));
 }
 
 // A part got longer or shorter at one end of its row: each may stand where its neighbour did, but none is new.

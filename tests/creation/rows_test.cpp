@@ -220,6 +220,33 @@ TEST_P(Row, GoesWithTheEndsOfAPartThatIsDrawnAroundItsMiddle) {
   }
 }
 
+// The beam of a balance is drawn around its knife edge. Its riders' notches on one arm stay there when both arms get
+// longer.
+TEST_P(Row, StaysWhereItIsOnOneArmOfABeamThatGetsLonger) {
+  const auto draw = [](int count, double arm) {
+    Places places(count);
+    std::iota(places.begin(), places.end(), 1);
+    return Draw(ListLefts(places), width, -arm, arm);
+  };
+  constexpr int before = 6;
+  constexpr double arm = 75;
+  for (const int count : {7, 8, 6, 5})
+    for (const double longer : {pitch, pitch / 2}) {
+      SCOPED_TRACE(testing::Message() << count << " notches, " << longer << " longer");
+      Show(draw(before, arm));
+      view = sheet.Show(root, Sheet::Top());
+      for (int place = 1; place <= before; ++place)
+        fromSide[place] = Create(DrwDimDistance, {{{-arm, 5}}, {{pitch * place, height - depth / 2}}}, {5, 50});
+      Show(draw(count, arm + longer));
+      for (const auto& [place, dimension] : fromSide) {
+        if (place <= count)
+          Expect(dimension, arm + longer + pitch * place);
+        else
+          EXPECT_TRUE(IsMarked(dimension)) << place;
+      }
+    }
+}
+
 // Grooves in the middle of a tread: where one more moves all of them by half a pitch, some may be any of several. What
 // one of the same number was in an earlier version tells nothing then.
 TEST_P(Row, InTheMiddleNeverGoesByAVersionBeforeTheLast) {
