@@ -175,3 +175,24 @@ TEST_F(RebuiltPlate, KeepsARowBesideItsEndInTheNextSizeThatIsDrawnAroundItsMiddl
     PartDimension::Expect(toMiddle, 10 * count);
   }
 }
+
+// It gets longer by their pitch at both ends, and one more hole behind the others.
+TEST_F(RebuiltPlate, KeepsARowOnOneSideOfTheMiddleThatItIsDrawnAround) {
+  constexpr int before = 4;
+  const auto getEnd = [](int count) { return 20.0 * (count + 1); };
+  const auto make = [&](int count) {
+    const double end = getEnd(count);
+    std::vector<Hole> holes;
+    for (int i = 1; i <= count; ++i) holes.push_back({20.0 * i, 0, 8});
+    return MakePlate(holes, {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10});
+  };
+  Begin(make(before), {});
+  std::vector<QORIDrwDimDimension_var> fromLeft;
+  for (int i = 1; i <= before; ++i)
+    fromLeft.push_back(Create(DrwDimDistance, {{{-getEnd(before), 10}}, {{20 * i + 2.4, 3.2}, AnnPickAxis}}, {0, -40}));
+  for (const int count : {5, 6, 4}) {
+    SCOPED_TRACE(count);
+    Show(make(count));
+    for (int i = 1; i <= before; ++i) PartDimension::Expect(fromLeft[i - 1], getEnd(count) + 20 * i);
+  }
+}

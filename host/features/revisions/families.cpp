@@ -163,6 +163,18 @@ bool Families::IsThere(const Member& one, const Member& other) const {
          (AreInLine(one, other) || IsResizedInLine(one, other));
 }
 
+// How many members of rows have one of their kind that far from where they stood.
+static std::ptrdiff_t CountInRows(const Families& families, const QORMathVector& way) {
+  return std::ranges::count_if(families.first, [&](const Member& one) {
+    const auto isEqual = [&one](const Member& other) { return MayBeOne(one, other) && AreAsWide(one, other); };
+    const auto isThere = [&](const Member& there) {
+      return isEqual(there) && HaveMiddles(one, there) && (GetWay(one, there) - way).Norm() < near;
+    };
+    constexpr std::ptrdiff_t few = 2;
+    return std::ranges::count_if(families.first, isEqual) > few && std::ranges::any_of(families.second, isThere);
+  });
+}
+
 void Families::FindShift() {
   if (!HaveBodies() || !MayBeOne(first[0], second[0]) || Changes(*this).GetBodyThere() != 0) return;
   const QORMath3x3Matrix axes = FindAxes(first, second), back = axes.Inverse();
@@ -172,6 +184,7 @@ void Families::FindShift() {
   for (const int axis : {0, 1, 2})
     if (std::abs(there[axis].high - own[axis].high) > near)
       shift += (there[axis].low - own[axis].low) * axes.GetColumn(axis);
+  if (IsShifted() && CountInRows(*this, {}) > CountInRows(*this, shift)) shift = {};
 }
 
 }  // namespace revisions
