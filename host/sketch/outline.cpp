@@ -377,11 +377,15 @@ bool QOROutline::HasPlace(int arc) const {
     const Curve& own = plan_.curves[arc];
     return std::abs(plan_.SpanOf(own).GetAngleTo(plan_.SpanOf(plan_.curves[curve]))) < plan_.GetTurn(own) / 2;
   };
+  const auto isHeld = [this](int curve) {
+    return plan_.HasValue(curve, [](const Value& value) { return value.IsRadius() && value.state == Value::Kept; });
+  };
   const auto isOtherSide = [&](int curve) {
     const Curve &own = plan_.curves[arc], &other = plan_.curves[curve];
     const bool isBend = isBetweenLines && IsLine(partners_[curve].start) && IsLine(partners_[curve].end),
                isTyped = plan_.HasTyped(arc, Value::Radius) || plan_.HasTyped(curve, Value::Radius);
-    return isBend && isTyped && std::abs(plan_.GetTurn(own) - plan_.GetTurn(other)) < Same &&
+    return isBend && isTyped && !isHeld(arc) && !isHeld(curve) &&
+           std::abs(plan_.GetTurn(own) - plan_.GetTurn(other)) < Same &&
            std::abs(plan_.SpanOf(own).GetAngleTo(plan_.SpanOf(other))) < Same;
   };
   return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int curve) {

@@ -246,7 +246,7 @@ void QOROutline::FindBends() {
       };
       const bool isSlot =
           std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
-      const bool areOfOne = (IsOpen(arcs[i]) && IsOpen(arcs[k]) && first.points[0] == second.points[0]) ||
+      const bool areOfOne = ((IsOpen(arcs[i]) || IsOpen(arcs[k])) && first.points[0] == second.points[0]) ||
                             std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0;
       if (isBeside(1) && isBeside(2) && !isSlot && areOfOne) {
         bends_.push_back({arcs[i], arcs[k], {{ends.start, others.start}, {ends.end, others.end}}});

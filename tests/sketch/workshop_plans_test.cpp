@@ -1372,6 +1372,38 @@ TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
       }
 }
 
+// The inner corner of a worktop gets rounder, and so does the line that is drawn 20 mm behind its front. Where that
+// line has a radius of its own, it stays as it is, and the front comes nearer.
+TEST(SitePlan, ALineBehindARoundFrontFollowsItAndSlidesNowhere) {
+  for (const bool isHeld : {false, true}) {
+    SCOPED_TRACE(isHeld);
+    const PlanScene plan;
+    const Element corners[] = {plan.Point({1200, 0}), plan.Point({0, 0}), plan.Point({0, 1400})},
+                  centre = plan.Point({650, 650});
+    plan.Join(corners[0], corners[1]);
+    plan.Join(corners[1], corners[2]);
+    Element arcs[2], ends[2][2];
+    for (const int i : {0, 1}) {
+      const double front = 600 - 20 * i;
+      const Element starts[] = {plan.Point({650, front}), plan.Point({front, 650})};
+      ends[i][0] = plan.Point({1200, front});
+      ends[i][1] = plan.Point({front, 1400});
+      for (const int side : {0, 1}) plan.Join(starts[side], ends[i][side]);
+      arcs[i] = plan.Arc(starts[1], starts[0], centre);
+    }
+    for (const int side : {0, 1}) plan.Join(corners[2 * side], ends[0][side]);
+    if (isHeld) plan.Drive(CstRadius, arcs[1]);
+    plan.Drive(CstRadius, arcs[0])->SetValue(60);
+    const double front = isHeld ? 590 : 600, radius = isHeld ? 70 : 80;
+    constexpr double Visible = 1e-4;
+    EXPECT_NEAR(PlanScene::Read(arcs[1], 2), radius, Visible);
+    EXPECT_LT(PlanScene::At(ends[0][0]).DistanceTo({1200, front}), Visible);
+    EXPECT_LT(PlanScene::At(ends[0][1]).DistanceTo({front, 1400}), Visible);
+    EXPECT_LT(PlanScene::At(ends[1][0]).DistanceTo({1200, 580}), Visible);
+    EXPECT_LT(PlanScene::At(ends[1][1]).DistanceTo({580, 1400}), Visible);
+  }
+}
+
 // Beside a boundary of its plot, below another one that runs aslant, in a street that bends. What is typed is given,
 // and nothing else changes the house, wherever the plot lies.
 TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
