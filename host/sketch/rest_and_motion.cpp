@@ -154,6 +154,14 @@ void QORWishes::KeepJoints(std::vector<int> posts) {
   }
 }
 
+// Of an edge, from end to end.
+bool QORWishes::IsLength(const Value& value) const {
+  const int start = plan_.curves[value.curves[0]].points[0], end = plan_.curves[value.curves[1]].points[0];
+  return std::ranges::any_of(plan_.points[start].curves, [&](int curve) {
+    return plan_.curves[curve].IsEdge() && std::ranges::count(plan_.curves[curve].GetEnds(), end) > 0;
+  });
+}
+
 // What is measured squarely from something that moves goes along: else it would swing about that. The edges of an
 // outline may, as a rafter does when the other one gets longer.
 void QORWishes::KeepBeside() {
@@ -161,11 +169,8 @@ void QORWishes::KeepBeside() {
     before = GetCount();
     for (const Value& value : plan_.values) {
       if (value.state != Value::Kept || value.kind != Value::Distance || !plan_.IsBetweenPoints(value)) continue;
+      if (IsLength(value)) continue;
       const int first = ~plan_.curves[value.curves[0]].points[0], second = ~plan_.curves[value.curves[1]].points[0];
-      const bool isEdge = std::ranges::any_of(plan_.points[~first].curves, [&](int curve) {
-        return plan_.curves[curve].IsEdge() && std::ranges::count(plan_.curves[curve].GetEnds(), ~second) > 0;
-      });
-      if (isEdge) continue;
       const auto gap = plan_.FindGap(value);
       if (gap && std::abs(gap->way * *way_) < Near && IsBound(first, Moving) != IsBound(second, Moving))
         KeepWay(first, second, dear_);
@@ -350,9 +355,15 @@ void QORWishes::RestAll() {
 }
 
 void QORWishes::SpreadMotion() {
-  for (const Value& value : plan_.GetTyped())
-    if (plan_.IsBetweenPoints(value))
-      KeepWay(~plan_.curves[value.curves[0]].points[0], ~plan_.curves[value.curves[1]].points[0], Free);
+  for (const Value& value : plan_.GetTyped()) {
+    if (!plan_.IsBetweenPoints(value)) continue;
+    const int start = plan_.curves[value.curves[0]].points[0], end = plan_.curves[value.curves[1]].points[0],
+              from = outline_.GetNodeOf(start), to = outline_.GetNodeOf(end);
+    if (IsLength(value))
+      KeepWay(~start, ~end, Free);
+    else if (from >= 0 && to >= 0)
+      KeepWay(from, to, Free);
+  }
   std::deque<int> moving;
   const auto stretch = [this](const QOROutline::Neighbour& link) {
     if (link.isStraight) KeepWay(link.from, link.to, dear_);

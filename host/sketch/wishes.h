@@ -174,6 +174,7 @@ class QORWishes {
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
   void KeepJoints(std::vector<int> posts);
+  bool IsLength(const QORPlan::Value& value) const;
   void KeepBeside();
   bool TurnFreeLines();  // false: there is none
   struct Joint {         // of a node

@@ -1404,6 +1404,29 @@ TEST(SitePlan, ALineBehindARoundFrontFollowsItAndSlidesNowhere) {
   }
 }
 
+// Between places before its first bend and behind the second one.
+TEST(SitePlan, AWireGetsLongerBetweenItsBendsAndTurnsNowhere) {
+  constexpr double Lengths[] = {75, 74, 51}, Radii[] = {22, 11};
+  const PlanScene plan;
+  std::vector<Element> points = {plan.Point({})};
+  const QORMathVector2D ways[] = {{0.6, 0.8}, {0.96, -0.28}, {0.8, 0.6}};
+  for (const int i : {0, 1, 2}) {
+    points.push_back(plan.Point(PlanScene::At(points.back()) + Lengths[i] * ways[i]));
+    plan.Join(points.end()[-2], points.back());
+    if (i == 2) break;
+    const bool isLeft = Cross(ways[i], ways[i + 1]) > 0;
+    const double side = isLeft ? Radii[i] : -Radii[i];
+    const Element joint = points.back(), centre = plan.Point(PlanScene::At(joint) + side * Turned(ways[i]));
+    points.push_back(plan.Point(PlanScene::At(centre) - side * Turned(ways[i + 1])));
+    plan.Arc(isLeft ? joint : points.back(), isLeft ? points.back() : joint, centre);
+  }
+  plan.Drive(CstDistance, points[3], points[1])->SetValue(120);
+  for (const int i : {0, 1, 2}) {
+    const QORMathVector2D span = PlanScene::At(points[2 * i + 1]) - PlanScene::At(points[2 * i]);
+    EXPECT_NEAR(Cross(ways[i], span), 0, 1e-6) << "straight " << i;
+  }
+}
+
 // Beside a boundary of its plot, below another one that runs aslant, in a street that bends. What is typed is given,
 // and nothing else changes the house, wherever the plot lies.
 TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
