@@ -393,17 +393,14 @@ void QORWishes::SpreadMotion() {
 
 // Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else
 // stays as near as it can. One that turns because something is farther from a line now, like a ramp under a higher
-// deck, doesn't move that aside. Nor does one whose ends both have to move slide along itself, like the slanting end of
-// a cushion.
+// deck, doesn't move that aside.
 void QORWishes::KeepRest() {
-  std::vector<int> open;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& line = plan_.curves[i];
         line.kind == Curve::Line &&
         !std::ranges::all_of(line.points, [this](int end) { return IsPointDecided(end); })) {
       KeepWay(i, dear_);
       if (outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
-      open.push_back(i);
     }
   std::optional<QORMathVector2D> aside;
   if (way_ && !plan_.IsBetweenPoints(plan_.GetTyped().front())) aside = Turned(*way_);
@@ -412,13 +409,6 @@ void QORWishes::KeepRest() {
     const Sum between = Between(link.from, link.to);
     if (aside) Keep({between, *aside, GetSum(between).GetValue() * *aside}, dear_);
     KeepLength(link.from, link.to, dear_);
-  }
-  const auto hasToMove = [this](int end) { return IsBound(~end, Moving); };
-  for (const int line : open) {
-    if (aside && std::ranges::all_of(plan_.curves[line].points, hasToMove))
-      KeepPlace(plan_.curves[line].points[0], *aside, dear_);
-    else
-      KeepPlace(line, dear_);
   }
   for (const bool isTyped : {false, true})
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
