@@ -502,7 +502,7 @@ bool QOROutline::IsOutside(int point) const { return IsOfRoundEnd(point) && node
 std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
   std::vector<Neighbour> neighbours;
   std::vector<int> points = nodes_[node].points;
-  const auto add = [&](int from, int point, Curve::Kind kind, bool isOfLever = false) {
+  const auto add = [&](int from, int point, Curve::Kind kind) {
     const int other = nodeOf_[point];
     if (other == node) return;
     if (other < 0) {
@@ -510,8 +510,8 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
       return;
     }
     Neighbour link{other, kind == Curve::Line || kind == Curve::Place, node, other};
-    // The line itself tells the way, also behind a fillet, unless it is a side of a lever.
-    if (kind == Curve::Line && (nodeOf_[from] < 0 || (!isOfLever && (IsOutside(from) || IsOutside(point)))))
+    // The line itself tells the way, also behind a fillet.
+    if (kind == Curve::Line && (nodeOf_[from] < 0 || IsOutside(from) || IsOutside(point)))
       link = {other, true, ~from, ~point};
     const auto known = std::ranges::find(neighbours, other, &Neighbour::node);
     if (known == neighbours.end())
@@ -527,11 +527,9 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
       const bool isEnd = curve.IsArc() && roles_[index] == End;
       // From corner to corner a bowed edge tells the way as a line does.
       const Curve::Kind kind = roles_[index] == Bow && nodeOf_[from] >= 0 ? Curve::Line : curve.kind;
-      const bool isOfLever = std::ranges::any_of(
-          levers_, [index](const Lever& lever) { return std::ranges::count(lever.sides, index) > 0; });
       if (curve.kind != Curve::Mark)
         for (const int point : curve.points)
-          if (!isEnd || from == curve.points[0] || point == curve.points[0]) add(from, point, kind, isOfLever);
+          if (!isEnd || from == curve.points[0] || point == curve.points[0]) add(from, point, kind);
       for (const int value : curve.values)
         if (!plan_.values[value].IsTyped() && plan_.IsBetweenPoints(plan_.values[value]))
           for (const int other : plan_.values[value].curves) add(from, plan_.curves[other].points[0], Curve::Place);
