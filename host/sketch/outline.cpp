@@ -513,11 +513,7 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
     // The line itself tells the way, also behind a fillet.
     if (kind == Curve::Line && (nodeOf_[from] < 0 || IsOutside(from) || IsOutside(point)))
       link = {other, true, ~from, ~point};
-    const auto known = std::ranges::find(neighbours, other, &Neighbour::node);
-    if (known == neighbours.end())
-      neighbours.push_back(link);
-    else if (!known->isStraight)
-      *known = link;
+    if (std::ranges::count(neighbours, other, &Neighbour::node) == 0) neighbours.push_back(link);
   };
   for (std::size_t i = 0; i < points.size(); ++i) {
     const int from = points[i];
