@@ -162,14 +162,12 @@ bool QORWishes::IsLength(const Value& value) const {
   });
 }
 
-// What is measured squarely from something that moves goes along: else it would swing about that. The edges of an
-// outline may, as a rafter does when the other one gets longer.
+// What is measured squarely from something that moves goes along: else it would swing about that.
 void QORWishes::KeepBeside() {
   for (int before = -1; way_ && before < GetCount();) {
     before = GetCount();
     for (const Value& value : plan_.values) {
       if (value.state != Value::Kept || value.kind != Value::Distance || !plan_.IsBetweenPoints(value)) continue;
-      if (IsLength(value)) continue;
       const int first = ~plan_.curves[value.curves[0]].points[0], second = ~plan_.curves[value.curves[1]].points[0];
       const auto gap = plan_.FindGap(value);
       if (gap && std::abs(gap->way * *way_) < Near && IsBound(first, Moving) != IsBound(second, Moving))
