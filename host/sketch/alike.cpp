@@ -130,9 +130,8 @@ void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
   const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
     return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);
   });
-  const bool mayTurn = std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) > 0;
   KeepWay(polygon.side, Free);
-  if (!isTyped || mayTurn) KeepLength(~corners[0], ~corners[1], Free);
+  if (!isTyped) KeepLength(~corners[0], ~corners[1], Free);
   if (!isTyped || task_.staying == QORTask::Nobody) return;
   KeepMeasured(polygon.side);
   const auto [start, end] = GetMiddle(polygon, 1);

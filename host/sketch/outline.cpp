@@ -609,8 +609,6 @@ void QOROutline::AddRiders() {
       }
     if (!isStiff || joints.size() != 2 || !AreTied(joints[0], joints[1])) continue;
     if (!IsHeldBeside(joints[0], joints[1]) && !IsHeldBeside(joints[1], joints[0])) continue;  // nothing turns the bar
-    const QORMathVector2D bar = (GetPlace(nodes_[joints[1]]) - GetPlace(nodes_[joints[0]])).GetValue();
-    if (bar.SquareNorm() == 0) continue;
     for (const int node : piece) {
       riders_.push_back({node, joints[0], joints[1]});
       rides_[node] = true;

@@ -53,9 +53,7 @@ void QORWishes::Spread() {
 void QORWishes::RestStaying() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Distance) continue;
-    const int staying = GetStaying(value);
-    const std::vector<bool> isStaying = plan_.MarkOutline(value.curves[staying]);
-    if (isStaying[plan_.curves[value.curves[1 - staying]].points[0]]) continue;
+    const std::vector<bool> isStaying = plan_.MarkOutline(value.curves[GetStaying(value)]);
     std::vector<Sum> places;
     for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i)
       if (isStaying[outline_.GetNodes()[i].point]) places.push_back(At(i));
