@@ -135,6 +135,27 @@ TEST(KnownPlans, AShortWallBesideADoorStaysAsThickAsItIs) {
   }
 }
 
+// Nobody has dimensioned the plate, which slants as its coupler does.
+TEST(KnownPlans, ACouplerCarriesItsPlateAsItIs) {
+  const Plan plan;
+  const Element pivots[] = {plan.Point({0, 0}), plan.Point({100, 0})}, pin = plan.Point({20, 20}),
+                knee = plan.Point({100, 60}), ground = plan.Join(pivots[0], pivots[1]),
+                crank = plan.Join(pivots[0], pin);
+  for (const Element& bar : {crank, plan.Join(pin, knee), plan.Join(knee, pivots[1])}) plan.Drive(CstLength, bar);
+  const QORMathVector2D aside = 0.4 * Turned(plan.At(knee) - plan.At(pin));
+  const Element corners[] = {pin, plan.Point(plan.At(pin) + aside), plan.Point(plan.At(knee) + aside), knee};
+  for (const int i : {0, 1, 2}) plan.Join(corners[i], corners[i + 1]);
+  for (const Element& pivot : pivots) plan.Fix(pivot);
+  const QORICst_var angle = plan.Drive(CstAngle, ground, crank);
+  for (const double degrees : {70, 110, 60}) {
+    SCOPED_TRACE(degrees);
+    ASSERT_TRUE(plan.Type(angle, degrees));
+    const QORMathVector2D expected = 0.4 * Turned(plan.At(knee) - plan.At(pin));
+    EXPECT_LT((plan.At(corners[1]) - plan.At(pin) - expected).Norm(), Near);
+    EXPECT_LT((plan.At(corners[2]) - plan.At(knee) - expected).Norm(), Near);
+  }
+}
+
 // All bars have their lengths. A new one is possible as long as its triangles are.
 TEST(KnownPlans, ATrussTakesEachLengthThatItsTrianglesAllow) {
   for (unsigned seed = 1; seed <= 8; ++seed) {
