@@ -358,8 +358,8 @@ bool QOROutline::IsEye(int arc) const {
 
 // Whether something else says where its centre is. A hole in a round corner goes along when that gets another radius,
 // but those in the eyes of a lug or bell crank and in its hub stay. The tops of a frame and of its opening, one behind
-// the other and both between corners, only share it; the panes of a round window don't. Nor do both sides of a bent
-// track have one that stays when either gets another radius: the straights beside them do.
+// the other, only share it; the panes of a round window don't. Nor do both sides of a bent track have one that stays
+// when either gets another radius, unless that of the other is given: the straights beside them do.
 bool QOROutline::HasPlace(int arc) const {
   if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
     return true;
@@ -370,8 +370,7 @@ bool QOROutline::HasPlace(int arc) const {
       !plan_.HasTyped(arc, Value::Radius) || IsEye(arc) || (isBetweenLines && leadsToEye(first) && leadsToEye(second));
   const auto isMeasured = [this](int curve) { return plan_.HasValue(curve, std::not_fn(&Value::IsRadius)); };
   const auto isTop = [this](int curve) {
-    return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0 &&
-           plan_.GetTurn(plan_.curves[curve]) < QORPI - Same && IsBetweenCorners(curve);
+    return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0;
   };
   const auto isBehind = [&](int curve) {
     const Curve& own = plan_.curves[arc];
@@ -392,8 +391,7 @@ bool QOROutline::HasPlace(int arc) const {
     if (isMeasured(curve)) return true;
     const Curve& other = plan_.curves[curve];
     if (other.kind == Curve::Line) return !isBetweenLines;
-    if (isTop(arc) && isTop(curve) && isBehind(curve) && std::ranges::count(plan_.ListOutline(arc), curve) == 0)
-      return false;
+    if (isTop(arc) && isTop(curve) && isBehind(curve)) return false;
     if (isOtherSide(curve)) return false;
     return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || keepsHole);
   });
