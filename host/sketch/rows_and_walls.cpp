@@ -147,8 +147,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   constexpr double Slender = 4, SlenderLeg = 1;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
-  const auto isParallel = [&](int line) { return std::abs(Cross(way, ways_[line])) < Same; };
-  if (!isParallel(second) && !IsTapered(first, second)) return false;
+  if (std::abs(Cross(way, ways_[second])) >= Same && !IsTapered(first, second)) return false;
 
   struct Reach {
     double depth, low, high;  // to the left of the first line where they are nearest, and along it
@@ -173,16 +172,10 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
       (length < Slender * thickness && !isBent && !GoesOnAsThick(first, second)))
     return false;
 
-  const auto isBetween = [&](int curve) {  // like the next rows of a pipe that runs to and fro
-    if (!IsLine(curve) || !isParallel(curve)) return false;
-    const Reach reach = getReach(curve);
-    const double depth = reach.depth / opposite.depth;
-    return depth > Same && depth < 1 - Same && reach.high > low + Near && reach.low < high - Near;
-  };
   const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
   const std::vector<int> outline = plan_.ListOutline(first);
   const bool isMereBar = std::ranges::count_if(outline, isSide) <= 4;
-  return !isMereBar && std::ranges::count(outline, second) && std::ranges::none_of(outline, isBetween) &&
+  return !isMereBar && std::ranges::count(outline, second) &&
          IsFilledBeside(second, std::copysign(1, -opposite.depth) * left);
 }
 
