@@ -163,7 +163,7 @@ void QORWishes::KeepRings() {
     for (const auto& [line, arcs] : *lines)
       KeepBoth(Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[arcs[1]].points[0]), Free);
   for (const auto& [line, arcs] : outline_.GetGapSides())
-    if ((hasOnlyRadii_ || outline_.HasLength(line, true)) && !IsTypedAlong(Turned(outline_.GetWay(line))))
+    if (hasOnlyRadii_ || outline_.HasLength(line, true))
       KeepAcross(line, Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[line].points[0]));
 }
 
