@@ -1,4 +1,4 @@
-// What a drawn centre line halves, like a shaft, grows on both sides of it, and keeps its shoulders square to it.
+// What a drawn centre line halves, like a shaft, grows alike on both sides of it, and keeps its shoulders square to it.
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -21,17 +21,17 @@ double GetAside(const QORMathPoint2D& place, const QORMathLine2D& axis) {
   return Cross(axis.GetDirection(), place - axis.GetOrigin());
 }
 
-// Of the outlines that the distance leads between. Empty: it doesn't begin and end in corners.
-std::vector<int> ListCorners(const QORPlan& plan, const Value& distance) {
+// Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
+std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   std::vector<int> corners;
-  for (const int element : distance.curves)
+  for (const int element : value.curves)
     for (const int joined : plan.points[plan.curves[element].points[0]].curves)
       if (plan.curves[joined].IsEdge())
         for (const int edge : plan.ListOutline(joined))
           for (const int end : plan.curves[edge].GetEnds())
             if (std::ranges::count(corners, end) == 0) corners.push_back(end);
   const auto isCorner = [&](int element) { return std::ranges::count(corners, plan.curves[element].points[0]) > 0; };
-  return std::ranges::all_of(distance.curves, isCorner) ? corners : std::vector<int>();
+  return std::ranges::all_of(value.curves, isCorner) ? corners : std::vector<int>();
 }
 
 // The first line in the view that is wanted, tied to the plan or not. There are thousands of other things: what they
@@ -56,29 +56,36 @@ bool FindLine(const QORIView_var& view, const IsWanted& isWanted) {
   return false;
 }
 
-// A drawn line across or along a distance, which may be the centre line of what that is the width or a length of.
+// A drawn line, which may be the centre line of what is measured.
 class Candidate {
  public:
-  Candidate(const QORPlan& plan, const Value& distance, const std::vector<int>& corners, const QORMathPoint2D& start,
+  Candidate(const QORPlan& plan, const Value& value, const std::vector<int>& corners, const QORMathPoint2D& start,
             const QORMathPoint2D& end)
-      : plan_(plan), distance_(distance), corners_(corners), axis_(start, end), length_(start.DistanceTo(end)) {}
+      : plan_(plan), value_(value), corners_(corners), axis_(start, end), length_(start.DistanceTo(end)) {}
   const QORMathLine2D& GetAxis() const { return axis_; }
 
   bool IsOfWidth(const QORIView_var& view) const {
-    const int first = GetPoint(distance_.curves[0]), second = GetPoint(distance_.curves[1]);
-    return std::abs(axis_.GetDirection() * distance_.way) < Exact &&
+    const int first = GetPoint(value_.curves[0]), second = GetPoint(value_.curves[1]);
+    return std::abs(axis_.GetDirection() * value_.way) < Exact &&
            (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) && IsInTheMiddle() &&
-           std::ranges::all_of(distance_.curves,
-                               [this](int element) { return HasLike(element) && !IsTied(element); }) &&
+           std::ranges::all_of(value_.curves, [this](int element) { return HasLike(element) && !IsTied(element); }) &&
            RunsAlong() && GoesOnBeyond(view);
   }
 
-  // That leads to one half of a shoulder. The other one is in the same outline, unless the line is an axis, as of a
-  // bush in section: beside any other one may be two rows of rooms.
+  // That leads to what has its like on the other side, or is one half of that, like a shoulder: in the same outline,
+  // unless the line is an axis, as of a bush in section. Beside any other one may be two rows of rooms.
   bool IsOfLength(const QORIView_var& view, const QORFeature* drawn) const {
-    return std::abs(Cross(axis_.GetDirection(), distance_.way)) < Exact && RunsAlong() &&
-           (LeadsToShoulder(corners_) || (QORIsAxisOrCentreLine(drawn) && LeadsToShoulder(ListAllPoints()))) &&
+    return std::abs(Cross(axis_.GetDirection(), value_.way)) < Exact && RunsAlong() &&
+           (LeadsToLikes(corners_) || (QORIsAxisOrCentreLine(drawn) && LeadsToLikes(ListAllPoints()))) &&
            GoesOnBeyond(view);
+  }
+
+  // Between two lines that are each other's like.
+  bool IsOfAngle(const QORIView_var& view) const {
+    const auto& [first, second] = value_.curves;
+    return std::ranges::all_of(plan_.curves[first].points,
+                               [&](int end) { return IsAlike(end, plan_.curves[second].points); }) &&
+           RunsAlong() && GoesOnBeyond(view);
   }
 
  private:
@@ -97,11 +104,11 @@ class Candidate {
     std::iota(all.begin(), all.end(), 0);
     return all;
   }
-  bool LeadsToShoulder(const std::vector<int>& among) const {
-    return std::ranges::any_of(distance_.curves, [&](int element) {
-      const Curve& edge = plan_.curves[element];
-      return edge.kind == Curve::Line && !plan_.AreAlike(edge.points[0], edge.points[1], axis_) &&
-             std::ranges::all_of(edge.points, [&](int end) { return IsAlike(end, among); });
+  bool LeadsToLikes(const std::vector<int>& among) const {
+    return std::ranges::any_of(value_.curves, [&](int element) {
+      const std::vector<int>& ends = plan_.curves[element].points;
+      return std::ranges::all_of(ends, [&](int end) { return IsAlike(end, among); }) &&
+             !std::ranges::all_of(ends, [this](int end) { return IsOnIt(end); });
     });
   }
 
@@ -152,7 +159,7 @@ class Candidate {
              (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point, corners_));
     };
     const auto leadsAgainst = [&](const Value& value) {
-      return value.kind == Value::Distance && std::abs(value.way * distance_.way) > Exact &&
+      return value.kind == Value::Distance && std::abs(value.way * value_.way) > Exact &&
              std::ranges::any_of(value.curves, isAgainst);
     };
     return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
@@ -160,7 +167,7 @@ class Candidate {
   }
 
   const QORPlan& plan_;
-  const Value& distance_;
+  const Value& value_;
   const std::vector<int>& corners_;
   const QORMathLine2D axis_;
   const double length_;
@@ -174,47 +181,54 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
          std::abs(GetAside(place, axis) + GetAside(otherPlace, axis)) < Exact;
 }
 
-std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& distance) const {
-  const std::vector<int> corners = distance.kind == Value::Distance ? ListCorners(*this, distance) : std::vector<int>();
-  const QORIView_var view = QORConstraintRecord(distance.constraint).GetView();
+std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& value) const {
+  const std::vector<int> corners = value.kind == Value::Radius ? std::vector<int>() : ListCorners(*this, value);
+  const QORIView_var view = QORConstraintRecord(value.constraint).GetView();
   if (corners.empty() || !view) return {};
   std::optional<QORMathLine2D> axis;
   const auto isAxis = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
     if (start.DistanceTo(end) < QORGetDefaultTolerance().length) return false;
-    const Candidate line(*this, distance, corners, start - *origin, end - *origin);
+    const Candidate line(*this, value, corners, start - *origin, end - *origin);
     axis = line.GetAxis();
-    return line.IsOfWidth(view) || line.IsOfLength(view, drawn);
+    return value.kind == Value::Angle ? line.IsOfAngle(view) : line.IsOfWidth(view) || line.IsOfLength(view, drawn);
   };
   return FindLine(view, isAxis) ? axis : std::nullopt;
 }
 
-// What lies on the line stays there, and what lies alike on both sides of it stays level.
+// What lies on the line stays there, and what lies alike on both sides of it goes on doing so.
 void QORWishes::KeepAboutAxes() {
   const int count = static_cast<int>(plan_.points.size());
   for (const Value& value : plan_.GetTyped()) {
     if (!value.axis) continue;
-    const bool isWidth = std::abs(value.axis->GetDirection() * value.way) < Exact;
-    std::vector<Wish> wishes;
+    const QORMathVector2D along = value.axis->GetDirection(), across(-along.y, along.x);
+    std::vector<Wish> level, balanced;
     for (int i = 0; i < count; ++i)
       for (int k = i; k < count; ++k)
         if (plan_.AreAlike(i, k, *value.axis)) {
-          const Sum both = {{{~i, 1}, {~k, isWidth ? 1.0 : -1.0}}};
-          wishes.push_back({both, value.way, GetSum(both).GetValue() * value.way});
+          const Sum both = {{{~i, 1}, {~k, 1}}};
+          level.push_back({Between(~i, ~k), along});
+          balanced.push_back({both, across, GetSum(both).GetValue() * across});
         }
-    if (!isWidth)
-      for (const Wish& level : wishes) Keep(level, Free);
-    else if (KeepAll(wishes, Free))
-      aboutAxes_.push_back(&value);
+    const bool isWidth = value.kind == Value::Distance && std::abs(along * value.way) < Exact;
+    if (isWidth && !KeepAll(balanced, Free)) continue;
+    for (const std::vector<Wish>& wishes : {level, balanced})
+      for (const Wish& wish : wishes) Keep(wish, Free);
+    aboutAxes_.push_back(&value);
   }
 }
 
-// Where both sides of a shaft move, those of its other steps rest: from its end faces on.
+// Where both sides of a shaft move, those of its other steps rest: from its end faces on. Along the axis so does all
+// that a new angle or the length of an edge needn't move, like the end faces beside a notch that gets wider.
 void QORWishes::RestEnds() {
   for (const Value* value : aboutAxes_)
     for (const Curve& edge : plan_.curves) {
       if (!edge.IsEdge()) continue;
       const auto [start, end] = edge.GetEnds();
       if (!plan_.AreAlike(start, end, *value->axis)) continue;
-      for (const int point : {start, end}) KeepPlace(point, value->way, dear_);
+      const QORMathVector2D along = value->axis->GetDirection(), across(-along.y, along.x);
+      for (const int point : {start, end}) {
+        KeepPlace(point, across, dear_);
+        if (value->kind == Value::Angle || plan_.IsBetweenPoints(*value)) KeepPlace(point, along, dear_);
+      }
     }
 }

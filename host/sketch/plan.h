@@ -73,7 +73,7 @@ struct QORPlan {
     };
     State state = Kept;
     int staying = 0;                         // while it is typed: which of its elements would rather stay
-    std::optional<QORMathLine2D> axis = {};  // the same: the centre line of what it is the width or a length of
+    std::optional<QORMathLine2D> axis = {};  // the same: the centre line of what it measures
 
     bool IsRadius() const { return kind == Radius; }
     bool IsTyped() const { return state == Typed; }
@@ -189,8 +189,9 @@ struct QORPlan {
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
   // The drawn centre line of what a distance is the width of, or half the width, like the diameter of a shaft. That
   // reaches as far on both sides of the line, with at least half of its corners alike. The line runs along most of it
-  // and beyond an end: a shelf in a cabinet doesn't. Or the distance leads along it to one half of a shoulder.
-  std::optional<QORMathLine2D> FindAxis(const Value& distance) const;
+  // and beyond an end: a shelf in a cabinet doesn't. Or the distance leads along it to what has its like on the other
+  // side, or is half of that, like a shoulder. Or the line halves the angle between two sides that are alike.
+  std::optional<QORMathLine2D> FindAxis(const Value& value) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

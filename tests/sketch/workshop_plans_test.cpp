@@ -724,6 +724,38 @@ TEST_P(AnyOrder, SteppedShaft) {
   TypeThirty(GetParam());
 }
 
+// Stands above the floor. Its shell is as high on both sides, whichever of them is measured, and both sides of its cone
+// get another slope. That or the whole height is given.
+TEST_P(AnyOrder, Hopper) {
+  double clearance = 500, width = 2000, outlet = 400, shell = 3000, height = 4000;
+  double sides = 2 * std::atan(1.25) * QORRadianToDegree;  // at which angle those of the cone run
+  const bool isSloped = GetParam() > 4;
+  const auto getCorners = [&] {
+    const double a = width / 2, b = outlet / 2, cone = (a - b) * std::tan(sides / 2 * QORDegreeToRadian);
+    const double top = clearance + (isSloped ? shell + cone : height), shoulder = top - shell;
+    return std::vector<QORMathPoint2D>{{-a, shoulder}, {-a, top},      {a, top},
+                                       {a, shoulder},  {b, clearance}, {-b, clearance}};
+  };
+  std::vector<Element> corners;
+  for (const QORMathPoint2D& place : getCorners()) {
+    corners.push_back(Point(place));
+    Expect("corner", corners.back(), [&, i = corners.size() - 1] { return getCorners()[i]; });
+  }
+  const std::vector<Element> lines = Close(corners);
+  Line({0, -100}, {0, 6000});
+  const Element floor = Line({-3000, 0}, {3000, 0});
+  Fix(floor);
+  Drive("clearance", CstDistance, floor, lines[4], clearance, 300, 900);
+  Drive("width", CstDistance, lines[0], lines[2], width, 1500, 2600);
+  Drive("outlet", CstLength, lines[4], {}, outlet, 200, 800);
+  Drive("shell", CstLength, lines[GetParam() % 2 ? 0 : 2], {}, shell, 2000, 3500);
+  if (isSloped)
+    Drive("sides", CstAngle, lines[3], lines[5], sides, 80, 130);
+  else
+    Drive("height", CstDistance, lines[1], lines[4], height, 3800, 5000);
+  TypeThirty(GetParam());
+}
+
 // Each seat begins at the shoulder before, and is measured above or below the axis: both halves of a shoulder go along.
 TEST_P(AnyOrder, SeatsOfAShaft) {
   double lengths[] = {40, 18, 52, 21}, radii[] = {12.5, 15, 22, 15};
