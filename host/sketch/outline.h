@@ -211,6 +211,7 @@ class QOROutline {
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
+  std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
   void FindBends();
   bool IsOpen(int edge) const { return plan_.curves[edge].ring < 0; }  // like a kerb that goes on beyond the sheet

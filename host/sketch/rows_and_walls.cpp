@@ -53,8 +53,7 @@ void QOROutline::FindWalls() {
       walls_.push_back({first, second, ListWallEnds(first, second)});
   };
   for (const Bend& bend : bends_)
-    for (const auto& [first, second] : bend.legs)
-      addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
+    for (const auto& [first, second] : bend.legs) addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
   // Around a corner a wall may go on in a short piece, as up to a door.
   const auto listAround = [this](int face) {
     std::vector<int> around;
@@ -68,7 +67,9 @@ void QOROutline::FindWalls() {
     const int face = walls_[i].first, other = walls_[i].second;
     for (const int first : listAround(face))
       for (const int second : listAround(other))
-        if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near) addShort(first, second);
+        if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near)
+          for (const int piece : ListFace(first))  // as between the teeth of a comb
+            for (const int opposite : ListFace(second)) addShort(piece, opposite);
   }
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
   std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
@@ -99,17 +100,18 @@ double QOROutline::GetThickness(int face, int other) const {
   return std::abs(Cross(ways_[face], plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[face])));
 }
 
+std::vector<int> QOROutline::ListFace(int line) const {
+  std::vector<int> face = plan_.ListInLine(line);
+  face.push_back(line);
+  return face;
+}
+
 // Also where a piece of it goes straight on before the bend.
 std::optional<double> QOROutline::FindPipe(const Value& width) const {
   if (width.kind != Value::Distance || !plan_.IsBetweenLines(width)) return {};
   const auto& [first, second] = width.curves;
-  const auto listFace = [this](int line) {
-    std::vector<int> face = plan_.ListInLine(line);
-    face.push_back(line);
-    return face;
-  };
-  for (const int face : listFace(first))
-    for (const int other : listFace(second))
+  for (const int face : ListFace(first))
+    for (const int other : ListFace(second))
       if (GoesOnAsThick(face, other)) return GetThickness(first, second);
   return {};
 }

@@ -67,7 +67,10 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                                   {{25, 5}}, {{5, 5}},  {{5, 15}},  {{12, 15}}, {{12, 20}}, {{0, 20}}},
                                      shortLippedRound = {{{0, 0}, 3}, {{100, 0}, 3}, {{100, 50}, 3}, {{80, 50}},
                                                          {{80, 45}},  {{95, 45}},    {{95, 5}},      {{5, 5}},
-                                                         {{5, 45}},   {{20, 45}},    {{20, 50}},     {{0, 50}, 3}};
+                                                         {{5, 45}},   {{20, 45}},    {{20, 50}},     {{0, 50}, 3}},
+                                     heatSink = {{{0, 0}},   {{89, 0}},  {{89, 54}}, {{81, 54}}, {{81, 8}},  {{62, 8}},
+                                                 {{62, 54}}, {{54, 54}}, {{54, 8}},  {{35, 8}},  {{35, 54}}, {{27, 54}},
+                                                 {{27, 8}},  {{8, 8}},   {{8, 54}},  {{0, 54}}};
   const struct {
     const char* name;
     const std::vector<Section::Corner>& corners;
@@ -87,6 +90,7 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
               {"higher beam", beam, 0, 6, {0, 1}, {4, 5, 6, 7, 8, 9}},
               {"higher rolled channel", rolled, 0, 6, {0, 1}, {4, 5, 6, 7}},
               {"wider rolled channel", rolled, 7, 1, {1, 0}, {1, 2, 5, 6}},
+              {"heat sink with longer fins", heatSink, 2, 4, {0, -1}, {0, 1, 4, 5, 8, 9, 12, 13}},
               {"wider guide rail", guide, 11, 1, {1, 0}, {1, 2}}};
   for (const auto& [name, corners, first, second, way, moved] : rows)
     for (const double more : {8, -8}) {
