@@ -95,6 +95,7 @@ class QOROutline {
     std::vector<int> ends;
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
+  void ReleaseWalls() { walls_.clear(); }  // so that they may get as thin as the values want them
   bool IsOfWall(int face, std::size_t endCount) const;
   double GetThickness(int face, int other) const;  // of what is between them
   // How wide the bent pipe is whose width is measured. None: it is no such width.

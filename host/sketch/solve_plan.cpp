@@ -7,6 +7,7 @@
 //   Turning     The same, while lines are loose although they are level: at first bars and those with a typed angle,
 //               then what is measured from them too.
 //   Released    The same, while outlines needn't turn as a whole. So it is where one came out bent all the same.
+//   Thinner     The same, while walls needn't stay as thick as they are.
 //   One by one  Several values, each by itself.
 #include <algorithm>
 #include <cmath>
@@ -349,6 +350,11 @@ bool Give(QORPlan& plan, int& against) {
       isSolved = true;
     else
       std::swap(plan.unknowns, other);
+  }
+  if (!isSolved && !outline.GetWalls().empty()) {
+    outline.ReleaseWalls();
+    int told = -1;  // what stands against it is known already
+    isSolved = Give(plan, outline, told);
   }
   if (!isSolved) return false;
   NoteAligned(plan, outline);

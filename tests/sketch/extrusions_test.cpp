@@ -321,6 +321,29 @@ TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
       }
 }
 
+// The whole width, the inner one and a lip are given. As long as one side stayed as thick as it is, nothing was left of
+// the other one.
+TEST(Extrusions, GetBothWallsThinnerWhenTheirWidthsSaySo) {
+  enum { Right = 1, Lip = 2, LipInside = 4, RightInside = 5, LeftInside = 7, Left = 11 };
+  const Section channel({{{0, 0}},
+                         {{100, 0}},
+                         {{100, 50}},
+                         {{80, 50}},
+                         {{80, 45}},
+                         {{95, 45}},
+                         {{95, 5}},
+                         {{5, 5}},
+                         {{5, 45}},
+                         {{20, 45}},
+                         {{20, 50}},
+                         {{0, 50}}});
+  channel.Drive(CstDistance, channel.edges[Left], channel.edges[Right]);
+  channel.Drive(CstDistance, channel.edges[Lip], channel.edges[LipInside]);
+  channel.Drive(CstDistance, channel.edges[LeftInside], channel.edges[RightInside])->SetValue(96);
+  for (const auto& [edge, x] : {std::pair(Left, 0), {LeftInside, 2}, {RightInside, 98}, {Right, 100}})
+    EXPECT_NEAR(channel.At(channel.edges[edge]).x, x, Near) << edge;
+}
+
 // Nobody sees from which of them the thickness counts.
 TEST(Extrusions, GetBothLipsThickerWhenMeasuredFromOneToTheOther) {
   enum { Face = 2, Inside = 4, LipInside = 8, LipFace = 10 };
