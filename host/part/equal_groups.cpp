@@ -37,7 +37,13 @@ class Outline {
   const std::vector<GroupRow>& GetRows() const { return rows_; }
 
   QORMathPoint GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
-  QORMathVector GetStep(const GroupRow& row) const { return GetStart(row.start + row.period) - GetStart(row.start); }
+  // From the first group to the next one. Teeth of different lengths stand side by side, also when their ground slants.
+  QORMathVector GetStep(const GroupRow& row) const {
+    const QORMathVector step = GetStart(row.start + row.period) - GetStart(row.start);
+    if (!IsFlank(row.start) || IsSame(row.start, row.period)) return step;
+    const QORMathVector flank = QORMathDirection(GetWay(row.start, 0)), across = step - (step * flank) * flank;
+    return 2 * across.Norm() > step.Norm() ? across : step;
+  }
   std::pair<double, double> GetReach(const QORMathDirection& along) const {
     const auto [low, high] = std::ranges::minmax(corners_ | std::views::transform([&](const QORMathPoint& corner) {
                                                    return along * (corner - QORMathPoint());
@@ -101,7 +107,29 @@ class Outline {
     std::erase_if(rows_, [&](const GroupRow& row) {
       return row.period <= 2 && !IsBent(row.start) && !IsBent(row.start + row.period - 1);
     });
+    for (GroupRow& row : rows_) AddOuterFlanks(row, isTaken);
     std::ranges::sort(rows_, {}, &GroupRow::start);
+  }
+  // Where the teeth of a comb get shorter from one to the next, other lands lie beside the first and the last one than
+  // between two. But the flanks there are theirs.
+  void AddOuterFlanks(GroupRow& row, std::vector<bool>& isTaken) const {
+    const auto take = [&](int side, int toNextTooth) {
+      const int next = side + toNextTooth;
+      if (isTaken[side % count_] || !IsFlank(side) || !RunsAs(side, *this, next) || IsSame(next, toNextTooth))
+        return false;
+      isTaken[side % count_] = true;
+      return true;
+    };
+    const int before = (row.start + count_ - 1) % count_;
+    if (take(before, row.period)) {
+      row.start = before;
+      ++row.length;
+    }
+    if (take(row.GetEnd(), count_ - row.period)) ++row.length;
+  }
+  // Between two levels.
+  bool IsFlank(int side) const {
+    return GetTurn(corners_, side % count_ * pointsOfSide) * GetTurn(corners_, (side + 1) % count_ * pointsOfSide) < 0;
   }
 
   const Corners& corners_;

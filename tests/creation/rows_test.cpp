@@ -400,6 +400,53 @@ TEST_P(Row, OfFinsIsKnownInEachSizeOfASeries) {
   }
 }
 
+// The comb of a music box. Beside its first and its last tooth lie other lands than between two, and its root may
+// slant.
+TEST_P(Row, OfTeethThatGetShorterKeepsTheirWidthsWhenItHasMoreOrFewer) {
+  static constexpr double base = 8, slot = 0.25, edge = 2, bass = 17;
+  struct Size {
+    double GetLeft(int tooth) const { return edge + tooth * pitch; }
+    double GetWidth() const { return pitch - slot; }
+    double GetTip(int tooth) const { return base + bass - (bass - treble) * tooth / (count - 1); }
+    double GetRoot(int place) const { return base + rise * place / count; }
+    std::vector<double> Draw() const {
+      const double end = GetLeft(count) + edge;
+      std::vector<double> outline{0, 0, 1, end, 0, 1, end, GetRoot(count)};
+      for (int i = count - 1; i >= 0; --i)
+        for (const auto& [x, y] :
+             {std::pair(GetWidth(), GetRoot(i + 1)), {GetWidth(), GetTip(i)}, {0.0, GetTip(i)}, {0.0, GetRoot(i)}})
+          outline.insert(outline.end(), {1, GetLeft(i) + x, y});
+      outline.insert(outline.end(), {1, 0, base});
+      return outline;
+    }
+
+    int count;
+    double pitch = 1.25, treble = 9, rise = 0;
+  };
+  const Size eighteen{18}, ofEqualTeeth{18, 1.25, bass}, onSlantingRoot{18, 1.25, 9, 3};
+  for (const auto& [made, next] : {std::pair(eighteen, Size{23}),
+                                   {eighteen, {17}},
+                                   {eighteen, {23, 1}},
+                                   {ofEqualTeeth, {23}},
+                                   {onSlantingRoot, {23, 1.25, 9, 3}}}) {
+    SCOPED_TRACE(testing::Message() << next.count << " teeth at " << next.pitch << ", " << next.rise << " higher");
+    Show(made.Draw());
+    view = sheet.Show(root, Sheet::Top());
+    constexpr double inTeeth = base + 4;
+    const auto first = Create(DrwDimDistance, {{{0, 5}}, {{made.GetLeft(0), inTeeth}}}, {1, 50});
+    std::vector<QORIDrwDimDimension_var> widths;
+    for (int i = 0; i < made.count; ++i)
+      widths.push_back(Create(DrwDimDistance,
+                              {{{made.GetLeft(i), inTeeth}}, {{made.GetLeft(i) + made.GetWidth(), inTeeth}}}, {9, 50}));
+    Show(next.Draw());
+    Expect(first, next.GetLeft(0));
+    const auto lost = std::ranges::count_if(widths, IsMarked);
+    EXPECT_LE(lost, 1);
+    for (const QORIDrwDimDimension_var& width : widths)
+      if (!IsMarked(width)) Expect(width, next.GetWidth());
+  }
+}
+
 // Not as in a part that has grown around its middle, where each stands where its neighbour did.
 TEST_P(Row, StaysWhereItStandsWhenBothEndsOfItsPartAreCutElsewhere) {
   const Places five{1, 2, 3, 4, 5};
