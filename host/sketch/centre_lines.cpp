@@ -217,18 +217,15 @@ void QORWishes::KeepAboutAxes() {
   }
 }
 
-// Where both sides of a shaft move, those of its other steps rest: from its end faces on. Along the axis so does all
-// that a new angle or the length of an edge needn't move, like the end faces beside a notch that gets wider.
-void QORWishes::RestEnds() {
-  for (const Value* value : aboutAxes_)
-    for (const Curve& edge : plan_.curves) {
-      if (!edge.IsEdge()) continue;
-      const auto [start, end] = edge.GetEnds();
-      if (!plan_.AreAlike(start, end, *value->axis)) continue;
-      const QORMathVector2D along = value->axis->GetDirection(), across(-along.y, along.x);
-      for (const int point : {start, end}) {
-        KeepPlace(point, across, dear_);
-        if (value->kind == Value::Angle || plan_.IsBetweenPoints(*value)) KeepPlace(point, along, dear_);
-      }
+// Where both sides of a shaft move, those of its other steps rest. Along the axis so does all that a new angle or the
+// length of an edge needn't move, like the end faces beside a notch that gets wider.
+void QORWishes::RestSteps() {
+  for (const Value* value : aboutAxes_) {
+    const QORMathVector2D along = value->axis->GetDirection(), across(-along.y, along.x);
+    const bool doesLengthRest = value->kind == Value::Angle || plan_.IsBetweenPoints(*value);
+    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) {
+      KeepPlace(point, across, dear_);
+      if (doesLengthRest) KeepPlace(point, along, dear_);
     }
+  }
 }

@@ -169,7 +169,7 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
-  void RestEnds();
+  void RestSteps();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();

@@ -806,6 +806,28 @@ TEST_P(AnyOrder, BushInSection) {
   TypeThirty(GetParam());
 }
 
+// Only the diameter of its flange is given.
+TEST_P(AnyOrder, FlangedBushInSection) {
+  double flange = 50;
+  const Element axis = Add("DrwAxisLine");
+  ASSERT_EQ(QORFields(axis).SetReals("Data", {-5, 0, 65, 0}), S_OK);
+  std::vector<Element> walls[2];
+  for (const int side : {1, -1}) {
+    std::vector<Element> corners;
+    const auto add = [&](double x, const std::function<double()>& getRadius) {
+      corners.push_back(Point({x, side * getRadius()}));
+      Expect("corner", corners.back(), [=] { return QORMathPoint2D(x, side * getRadius()); });
+    };
+    for (const double x : {0, 60}) add(x, [] { return 10; });
+    for (const double x : {60, 8}) add(x, [] { return 15; });
+    for (const double x : {8, 0}) add(x, [&] { return flange / 2; });
+    walls[side < 0] = Close(corners);
+  }
+  const bool isLowerFirst = GetParam() % 2;
+  Drive("flange", CstDistance, walls[isLowerFirst][4], walls[!isLowerFirst][4], flange, 34, 80);
+  TypeThirty(GetParam());
+}
+
 // A bore that opens into a slot for the neck of a bolt.
 TEST_P(AnyOrder, Keyhole) {
   double bore = 20, slot = 6, length = 60;
