@@ -59,36 +59,45 @@ bool FindLine(const QORIView_var& view, const IsWanted& isWanted) {
 // A drawn line, which may be the centre line of what is measured.
 class Candidate {
  public:
-  Candidate(const QORPlan& plan, const Value& value, const std::vector<int>& corners, const QORMathPoint2D& start,
-            const QORMathPoint2D& end)
-      : plan_(plan), value_(value), corners_(corners), axis_(start, end), length_(start.DistanceTo(end)) {}
+  Candidate(const QORPlan& plan, const Value& value, const std::vector<int>& corners, const QORIView_var& view,
+            const QORFeature* drawn, const QORMathPoint2D& start, const QORMathPoint2D& end)
+      : plan_(plan),
+        value_(value),
+        corners_(corners),
+        view_(view),
+        drawn_(drawn),
+        axis_(start, end),
+        length_(start.DistanceTo(end)) {}
   const QORMathLine2D& GetAxis() const { return axis_; }
 
-  bool IsOfWidth(const QORIView_var& view) const {
-    const int first = GetPoint(value_.curves[0]), second = GetPoint(value_.curves[1]);
-    return std::abs(axis_.GetDirection() * value_.way) < Exact &&
-           (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) && IsInTheMiddle() &&
-           std::ranges::all_of(value_.curves, [this](int element) { return HasLike(element) && !IsTied(element); }) &&
-           RunsAlong() && GoesOnBeyond(view);
-  }
-
-  // That leads to what has its like on the other side, or is one half of that, like a shoulder: in the same outline,
-  // unless the line is an axis, as of a bush in section. Beside any other one may be two rows of rooms.
-  bool IsOfLength(const QORIView_var& view, const QORFeature* drawn) const {
-    return std::abs(Cross(axis_.GetDirection(), value_.way)) < Exact && RunsAlong() &&
-           (LeadsToLikes(corners_) || (QORIsAxisOrCentreLine(drawn) && LeadsToLikes(ListAllPoints()))) &&
-           GoesOnBeyond(view);
-  }
-
-  // Between two lines that are each other's like.
-  bool IsOfAngle(const QORIView_var& view) const {
-    const auto& [first, second] = value_.curves;
-    return std::ranges::all_of(plan_.curves[first].points,
-                               [&](int end) { return IsAlike(end, plan_.curves[second].points); }) &&
-           RunsAlong() && GoesOnBeyond(view);
+  bool IsAxis() const {
+    return (value_.kind == Value::Angle ? IsOfAngle() : IsOfWidth() || IsOfLength()) &&
+           (QORIsAxisOrCentreLine(drawn_) || GoesOnBeyond());
   }
 
  private:
+  bool IsOfWidth() const {
+    const int first = GetPoint(value_.curves[0]), second = GetPoint(value_.curves[1]);
+    return std::abs(axis_.GetDirection() * value_.way) < Exact &&
+           (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) && RunsAlong() && IsInTheMiddle() &&
+           !IsRail() && std::ranges::all_of(value_.curves, [this](int element) {
+             return HasLike(element) && !IsTied(element) && !StandsOnLine(element);
+           });
+  }
+  // That leads to what has its like on the other side, or is one half of that, like a shoulder: in the same outline,
+  // unless the line is an axis, as of a bush in section. Beside any other one may be two rows of rooms.
+  bool IsOfLength() const {
+    return std::abs(Cross(axis_.GetDirection(), value_.way)) < Exact && RunsAlong() &&
+           (LeadsToLikes(corners_) || (QORIsAxisOrCentreLine(drawn_) && LeadsToLikes(ListAllPoints())));
+  }
+  // Between two lines that are each other's like.
+  bool IsOfAngle() const {
+    const auto& [first, second] = value_.curves;
+    return std::ranges::all_of(plan_.curves[first].points,
+                               [&](int end) { return IsAlike(end, plan_.curves[second].points); }) &&
+           RunsAlong();
+  }
+
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }
   double GetAside(int point) const { return ::GetAside(plan_.GetDrawn(point), axis_); }
   bool IsOnIt(int point) const { return std::abs(GetAside(point)) < Exact; }
@@ -112,10 +121,14 @@ class Candidate {
     });
   }
 
-  // The corners reach as far on both its sides, and at least half of them lie alike.
-  bool IsInTheMiddle() const {
+  std::vector<int> ListBeside() const {  // unlike its own ends
     std::vector<int> beside = corners_;
     std::erase_if(beside, [this](int corner) { return IsOnIt(corner); });
+    return beside;
+  }
+  // The corners reach as far on both its sides, and at least half of them lie alike.
+  bool IsInTheMiddle() const {
+    const std::vector<int> beside = ListBeside();
     if (beside.empty()) return false;
     const auto [lowest, highest] = std::ranges::minmax(beside, {}, [this](int corner) { return GetAside(corner); });
     return AreOpposite(lowest, highest) &&
@@ -123,30 +136,49 @@ class Candidate {
   }
 
   std::pair<double, double> FindReach() const {  // of the corners, along the line
+    const std::vector<int> beside = ListBeside();
+    if (beside.empty()) return {};
     const auto getAlong = [this](int corner) { return axis_.Project(plan_.GetDrawn(corner)); };
-    const auto [start, end] = std::ranges::minmax(corners_ | std::views::transform(getAlong));
+    const auto [start, end] = std::ranges::minmax(beside | std::views::transform(getAlong));
     return {start, end};
   }
+  double GetLengthBeside(double start, double end) const { return std::min(end, length_) - std::max(start, 0.0); }
   // Most of what the corners reach lies beside it.
   bool RunsAlong() const {
     const auto [start, end] = FindReach();
-    return 2 * (std::min(end, length_) - std::max(start, 0.0)) > end - start;
+    return 2 * GetLengthBeside(start, end) > end - start;
+  }
+  // It goes far past the part, like that of a fence past a post.
+  bool IsRail() const {
+    const auto [start, end] = FindReach();
+    return !QORIsAxisOrCentreLine(drawn_) && 2 * GetLengthBeside(start, end) < length_;
   }
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
-  bool GoesOnBeyond(const QORIView_var& view) const {
+  bool GoesOnBeyond() const {
     const auto [start, end] = FindReach();
-    return start > Exact || end < length_ - Exact || (EndsFreely(0, view) && EndsFreely(length_, view));
+    return start > Exact || end < length_ - Exact ||
+           (!IsOnLine(axis_.GetOrigin(), Across) && !IsOnLine(axis_.EvalPoint(length_), Across));
   }
-  // At no other line.
-  bool EndsFreely(double place, const QORIView_var& view) const {
-    const QORMathPoint2D there = axis_.GetOrigin() + place * axis_.GetDirection() + *plan_.origin;
-    return !FindLine(view, [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature*) {
+  // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
+  bool StandsOnLine(int element) const {
+    const QORMathPoint2D place = plan_.GetDrawn(GetPoint(element)), foot = axis_.EvalPoint(axis_.Project(place));
+    return IsOnLine(place, Along) != IsOnLine(foot + (foot - place), Along);
+  }
+  enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
+  bool IsOnLine(const QORMathPoint2D& place, Way way) const {
+    const QORMathPoint2D there = place + *plan_.origin;
+    return FindLine(view_, [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
       if (start.DistanceTo(end) < Exact) return false;
       const QORMathLine2D line(start, end);
       const double along = line.Project(there);
-      return !line.GetDirection().IsParallel(axis_.GetDirection()) && line.DistanceTo(there) < Exact &&
-             along > -Exact && along < start.DistanceTo(end) + Exact;
+      return line.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) && line.DistanceTo(there) < Exact &&
+             along > -Exact && along < start.DistanceTo(end) + Exact && (way == Across || !IsOwn(drawn));
     });
+  }
+  bool IsOwn(const QORFeature* drawn) const {
+    const auto known = plan_.elements.find(drawn);
+    return known != plan_.elements.end() && known->second >= 0 &&
+           std::ranges::count(corners_, GetPoint(known->second)) > 0;
   }
 
   // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
@@ -169,6 +201,8 @@ class Candidate {
   const QORPlan& plan_;
   const Value& value_;
   const std::vector<int>& corners_;
+  const QORIView_var& view_;
+  const QORFeature* const drawn_;
   const QORMathLine2D axis_;
   const double length_;
 };
@@ -188,9 +222,9 @@ std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& value) const {
   std::optional<QORMathLine2D> axis;
   const auto isAxis = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
     if (start.DistanceTo(end) < QORGetDefaultTolerance().length) return false;
-    const Candidate line(*this, value, corners, start - *origin, end - *origin);
+    const Candidate line(*this, value, corners, view, drawn, start - *origin, end - *origin);
     axis = line.GetAxis();
-    return value.kind == Value::Angle ? line.IsOfAngle(view) : line.IsOfWidth(view) || line.IsOfLength(view, drawn);
+    return line.IsAxis();
   };
   return FindLine(view, isAxis) ? axis : std::nullopt;
 }

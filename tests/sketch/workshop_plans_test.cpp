@@ -713,14 +713,15 @@ TEST_P(AnyOrder, SteppedShaft) {
     Expect("corner", corners.back(), [&, i = corners.size() - 1] { return inView(getCorners()[i]); });
   }
   const std::vector<Element> lines = Close(corners);
-  const Element axis = Line(inView({-5, 0}), inView({165, 0}));
-  Expect("centre line", axis, [&] { return inView({-5, 0}); });
+  const double start = GetParam() % 2 ? -5 : 0;
+  const Element axis = Line(inView({start, 0}), inView({165, 0}));
+  Expect("centre line", axis, [=] { return inView({start, 0}); });
   const bool isLowerFirst = GetParam() % 2;
   Drive("half of the first step", CstDistance, axis, lines[isLowerFirst ? 14 : 0], half, 8, 20);
   Drive("collar", CstDistance, lines[isLowerFirst ? 12 : 2], lines[isLowerFirst ? 2 : 12], collar, 50, 70);
   Drive("last step", CstDistance, lines[isLowerFirst ? 10 : 8], lines[isLowerFirst ? 8 : 10], end, 42, 48);
   Drive("keyway", CstDistance, lines[10], lines[6], key, 30, 39);
-  Drive("length", CstDistance, lines[15], lines[9], length, 145, 320);
+  Drive("length", CstDistance, lines[15], lines[9], length, 145, start < 0 ? 320 : 160);
   TypeThirty(GetParam());
 }
 
@@ -825,6 +826,30 @@ TEST_P(AnyOrder, FlangedBushInSection) {
   }
   const bool isLowerFirst = GetParam() % 2;
   Drive("flange", CstDistance, walls[isLowerFirst][4], walls[!isLowerFirst][4], flange, 34, 80);
+  TypeThirty(GetParam());
+}
+
+// Its rail is at half the height of the posts, and runs past them.
+TEST_P(AnyOrder, FenceOnTheGround) {
+  double height = 1200, above = 600;
+  const bool isRailLong = GetParam() % 2;
+  Line({-300, 0}, {3000, 0});
+  const Element rail = Line({-20, height - above}, {isRailLong ? 2500.0 : 120.0, height - above});
+  std::vector<Element> corners;
+  for (const auto& [x, isTop] : {std::pair(0, false), {100, false}, {100, true}, {0, true}}) {
+    const Place get = [=, &height] { return QORMathPoint2D(x, isTop ? height : 0); };
+    corners.push_back(Point(get()));
+    Expect("post", corners.back(), get);
+  }
+  const std::vector<Element> post = Close(corners);
+  if (isRailLong) {
+    Fix(post[2]);
+    Drive("rail", CstDistance, post[2], rail, above, 300, 900);
+    Expect("rail", rail, [&] { return QORMathPoint2D(-20, height - above); });
+  } else {
+    Drive("height", CstDistance, post[0], post[2], height, 900, 1500);
+    Expect("rail", rail, [] { return QORMathPoint2D(-20, 600); });
+  }
   TypeThirty(GetParam());
 }
 
