@@ -93,17 +93,20 @@ void TakeSpotsOfPad(const QORMathPlane& plane, const std::vector<double>& profil
     for (const QORMathPoint& end : {corner, corner + look.depth * plane.GetNormal()}) AddSpot(end, width, look);
 }
 
-// What is round is as wide as its profile reaches from the axis, and has its middle there once it goes all around.
+// What is round is as wide as its profile reaches from the axis, and has its middle there once it goes all around. That
+// of a ring is in its profile: it tells those about one axis from each other.
 void TakeSpotsOfShaft(const QORMathPlane& plane, const std::vector<double>& profile, QORFeatureLook& look) {
   QORMathDirection radius, along;
   plane.GetDirections(radius, along);
   const QORMathLine axis(plane.GetOrigin(), along);
-  if (!look.hasSides) {
+  const std::vector<QORMathPoint> bends = ListBends(profile, plane);
+  constexpr double near = 1e-6;  // mm
+  const auto isOnAxis = [&axis](const QORMathPoint& corner) { return axis.DistanceTo(corner) < near; };
+  if (!look.hasSides && std::ranges::any_of(bends, isOnAxis)) {
     const QORMathPoint middle = axis.Project(QORMathPoint(look.middle.data()));
     look.middle = {middle.x, middle.y, middle.z};
   }
-  for (const QORMathPoint& corner : ListBends(profile, plane))
-    AddSpot(axis.Project(corner), axis.DistanceTo(corner), look);
+  for (const QORMathPoint& corner : bends) AddSpot(axis.Project(corner), axis.DistanceTo(corner), look);
 }
 
 QORFeatureLook LookAtSwept(bool isRound, int remove, const std::vector<double>& plane,

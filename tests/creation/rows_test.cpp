@@ -1017,6 +1017,28 @@ TEST_F(PartDimension, KeepsTheFirstBallOfABearingWhoseNextSizeHasMoreOrFewer) {
   }
 }
 
+// About one axis, each is known by how far out it lies.
+TEST_F(PartDimension, KeepsTheGroovesOfAFaceThatAreTurnedInAnotherOrderAndWider) {
+  constexpr double thickness = 20, width = 5, depth = 4;
+  const auto turn = [](const std::vector<double>& radii) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Face");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const auto add = [&](double from, double to, double bottom, double top, int remove) {
+      QORPartBuilder::AddShaft(tool, {{}, {1, 0, 0}, {0, 0, 1}},
+                               {from, bottom, 1, to, bottom, 1, to, top, 1, from, top}, QOR2PI, remove);
+    };
+    add(0, 71, 0, thickness, 0);
+    for (const double radius : radii) add(radius, radius + width, thickness - depth, thickness, 1);
+    return document;
+  };
+  const double radii[] = {38, 53, 24}, wider[] = {40, 53, 25};
+  view = sheet.Show(QORPartBuilder::GetRoot(turn({38, 53, 24})), Sheet::Top());
+  std::vector<QORIDrwDimDimension_var> diameters;
+  for (const double radius : radii) diameters.push_back(Create(DrwDimDiameter, {{{0, radius}}}, {90, 20}));
+  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), turn({53, 40, 25})->GetDocId()), S_OK);
+  for (int i = 0; i < 3; ++i) Expect(diameters[i], 2 * wider[i]);
+}
+
 // Which spoke is which can't be told, and no better once the bore is wider.
 TEST_F(PartDimension, NeverMeasuresFromOneSpokeToAnotherWhereAWheelHasGotMore) {
   constexpr double hub = 40, rim = 110, half = 10, thickness = 14;
