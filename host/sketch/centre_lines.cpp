@@ -251,15 +251,18 @@ void QORWishes::KeepAboutAxes() {
   }
 }
 
-// Where both sides of a shaft move, those of its other steps rest. Along the axis so does all that a new angle or the
-// length of an edge needn't move, like the end faces beside a notch that gets wider.
+// Where both sides of a shaft move, those of its other steps rest. So do its end faces where neither end of what is
+// typed is one, as beside a notch that gets wider.
 void QORWishes::RestSteps() {
   for (const Value* value : aboutAxes_) {
     const QORMathVector2D along = value->axis->GetDirection(), across(-along.y, along.x);
-    const bool doesLengthRest = value->kind == Value::Angle || plan_.IsBetweenPoints(*value);
-    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) {
-      KeepPlace(point, across, dear_);
-      if (doesLengthRest) KeepPlace(point, along, dear_);
-    }
+    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
+    const auto isFace = [&](const Curve& edge) {
+      return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], *value->axis);
+    };
+    if (std::ranges::any_of(value->curves, [&](int element) { return isFace(plan_.curves[element]); })) continue;
+    for (const Curve& edge : plan_.curves)
+      if (edge.IsEdge() && isFace(edge))
+        for (const int end : edge.points) KeepPlace(end, along, dear_);
   }
 }

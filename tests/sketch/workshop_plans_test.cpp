@@ -725,6 +725,32 @@ TEST_P(AnyOrder, SteppedShaft) {
   TypeThirty(GetParam());
 }
 
+// Nobody has given its length: that stays, and so does the land behind a groove whose second face moves.
+TEST_P(AnyOrder, GrooveOfAShaft) {
+  double width = 15;
+  const bool isInLength = GetParam() % 2;  // picked by its floor or by its faces
+  std::vector<Element> corners;
+  for (const int side : {1, -1}) {
+    const auto getCorners = [&, side] {
+      std::vector<QORMathPoint2D> places = {{0, 15}, {20, 15}, {20, 12}, {20 + width, 12}, {20 + width, 15}, {100, 15}};
+      for (QORMathPoint2D& place : places) place.y *= side;
+      if (side < 0) std::ranges::reverse(places);
+      return places;
+    };
+    for (int i = 0; i < 6; ++i) {
+      corners.push_back(Point(getCorners()[i]));
+      Expect("corner", corners.back(), [=] { return getCorners()[i]; });
+    }
+  }
+  const std::vector<Element> lines = Close(corners);
+  Line({-5, 0}, {105, 0});
+  if (isInLength)
+    Drive("groove", CstLength, lines[2], {}, width, 5, 60);
+  else
+    Drive("groove", CstDistance, lines[1], lines[3], width, 5, 60);
+  TypeThirty(GetParam());
+}
+
 // Stands above the floor. Its shell is as high on both sides, whichever of them is measured, and both sides of its cone
 // get another slope. That or the whole height is given.
 TEST_P(AnyOrder, Hopper) {
