@@ -370,7 +370,8 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
     auto from = find(value.curves[0], way), to = find(value.curves[1], way);
     if (to < from) std::swap(from, to);
     if (from == to || to == rib.end() || (from == rib.begin() && to + 1 == rib.end())) continue;
-    if (IsPiece(value, rib) && pass_.IsDecided(GetSum(Between(~*from, ~*to)) * way)) return true;
+    const bool isAcrossPosts = !way.IsParallel(gap->way);
+    if (isAcrossPosts && IsPiece(value, rib) && pass_.IsDecided(GetSum(Between(~*from, ~*to)) * way)) return true;
     typed.push_back({from, to, way});
   }
   if (typed.empty()) return false;
