@@ -322,7 +322,7 @@ bool QORWishes::KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way
           return plan_.IsFixed(point) || std::ranges::any_of(plan_.points[point].curves, leadsOn);
         }))
       return false;
-  for (const int end : {rib.front(), rib.back()}) KeepPlace(end, Turned(way), dear_);
+  for (const int point : ListOnPosts({rib.front(), rib.back()}, way)) KeepPlace(point, Turned(way), dear_);
   return true;
 }
 
