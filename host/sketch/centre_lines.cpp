@@ -244,7 +244,7 @@ void QORWishes::KeepAboutAxes() {
           balanced.push_back({both, across, GetSum(both).GetValue() * across});
         }
     const bool isWidth = value.kind == Value::Distance && std::abs(along * value.way) < Exact;
-    if (isWidth && !KeepAll(balanced, Free)) continue;
+    if (!KeepAll(isWidth ? balanced : level, Free)) continue;  // each side has sizes of its own
     for (const std::vector<Wish>& wishes : {level, balanced})
       for (const Wish& wish : wishes) Keep(wish, Free);
     aboutAxes_.push_back(&value);
