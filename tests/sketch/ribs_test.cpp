@@ -58,6 +58,28 @@ TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
     EXPECT_LT(PlanScene::At(joints[i]).DistanceTo(expected[i]), 1e-6) << i;
 }
 
+// A bay of its sloping top gets longer. That gets less steep between its ends, and the foot stays on the supports.
+TEST(Ribs, LeaveTheFootOfABracedTrussLevel) {
+  for (const int bay : {0, 1, 2}) {
+    SCOPED_TRACE(bay);
+    const PlanScene plan;
+    std::vector<PlanScene::Element> feet, heads, top;
+    for (int i = 0; i < 4; ++i) {
+      feet.push_back(plan.Point({1000.0 * i, 0}));
+      heads.push_back(plan.Point({1000.0 * i, 500 + 200.0 * i}));
+      plan.Join(feet[i], heads[i]);
+      if (i == 0) continue;
+      plan.Join(feet[i - 1], feet[i]);
+      plan.Join(feet[i - 1], heads[i]);
+      top.push_back(plan.Join(heads[i - 1], heads[i]));
+    }
+    plan.Drive(CstLength, top[bay])->SetValue(1224);
+    for (const PlanScene::Element& foot : feet) EXPECT_NEAR(PlanScene::At(foot).y, 0, 1e-6);
+    EXPECT_NEAR(PlanScene::At(heads.front()).y, 500, 1e-6);
+    EXPECT_NEAR(PlanScene::At(heads.back()).y, 1100, 1e-6);
+  }
+}
+
 // A beam on a bracket: the brace below it gets longer at both ends.
 TEST(Ribs, OfABracketKeepTheirSlope) {
   const PlanScene plan;
@@ -104,6 +126,23 @@ TEST(Ribs, LeaveTheRoofAloneWhoseEavesGetAnotherLength) {
         EXPECT_LT(PlanScene::At(points[i]).DistanceTo(expected.Rotated({}, radians)), 1e-6) << i;
       }
     }
+}
+
+// Drawn from the tip of the eaves on. Only one foot of the house is fixed.
+TEST(Ribs, OfARoofStayStraightWhenTheirEavesGetAnotherLength) {
+  const QORMathPoint2D corners[] = {{-300, -400}, {0, 0}, {1500, 2000}, {3000, 0}, {0, -2500}, {3000, -2500}};
+  const PlanScene plan;
+  std::vector<PlanScene::Element> points;
+  for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
+  const PlanScene::Element eaves = plan.Join(points[0], points[1]);
+  for (const auto& [start, end] : {std::pair(1, 2), {2, 3}, {4, 1}, {5, 3}, {1, 3}})
+    plan.Join(points[start], points[end]);
+  PlanScene::Fix(points[4]);
+  plan.Drive(CstLength, eaves)->SetValue(400);
+  for (int i = 0; i < 6; ++i) {
+    const QORMathPoint2D expected = i > 0 ? corners[i] : QORMathPoint2D(-240, -320);
+    EXPECT_LT(PlanScene::At(points[i]).DistanceTo(expected), 1e-6) << i;
+  }
 }
 
 // Of a symmetrical house, whose rafters are equally long but for rounding.
