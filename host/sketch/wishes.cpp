@@ -162,7 +162,7 @@ void QORWishes::KeepSizes() {
   KeepCircles();
   KeepRings();
   if (task_.staying != QORTask::Nobody) KeepCentred();
-  if (task_.staying != QORTask::Nobody) KeepAboutAxes();
+  KeepAboutAxes();
   KeepBends();
   // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())

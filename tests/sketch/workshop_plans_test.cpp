@@ -751,6 +751,27 @@ TEST_P(AnyOrder, GrooveOfAShaft) {
   TypeThirty(GetParam());
 }
 
+// All diameters but one are given. Half of the first one can't get smaller than half of the next: then neither side of
+// the shaft moves alone, nor does its centre line.
+TEST_F(WorkshopPlan, AShaftStaysOnItsCentreLineWhereHalfADiameterIsRefused) {
+  std::vector<Element> corners;
+  double half = 20;
+  const std::pair<double, const double*> places[] = {{0, &half}, {30, &half}, {30, nullptr}, {50, nullptr}};
+  for (const int side : {1, -1})
+    for (int i = 0; i < 4; ++i) {
+      const auto& [x, radius] = places[side > 0 ? i : 3 - i];
+      const Place get = [=] { return QORMathPoint2D(x, side * (radius ? *radius : 18)); };
+      corners.push_back(Point(get()));
+      Expect("corner", corners.back(), get);
+    }
+  const std::vector<Element> lines = Close(corners);
+  const Element axis = Line({-10, 0}, {60, 0});
+  Expect("centre line", axis, [] { return QORMathPoint2D(-10, 0); });
+  PlanScene::Drive(CstDistance, lines[2], lines[4]);
+  Drive("half", CstDistance, axis, lines[0], half, 15, 25);
+  TypeThirty(1, [&] { return half > 18; });
+}
+
 // Stands above the floor. Its shell is as high on both sides, whichever of them is measured, and both sides of its cone
 // get another slope. That or the whole height is given.
 TEST_P(AnyOrder, Hopper) {
