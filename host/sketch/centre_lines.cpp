@@ -157,7 +157,15 @@ class Candidate {
   bool GoesOnBeyond() const {
     const auto [start, end] = FindReach();
     return start > Exact || end < length_ - Exact ||
-           (!IsOnLine(axis_.GetOrigin(), Across) && !IsOnLine(axis_.EvalPoint(length_), Across));
+           (EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(length_)));
+  }
+  // At no other line, and not in a joint of the outline, like a leg of a bent pipe.
+  bool EndsFreely(const QORMathPoint2D& end) const {
+    const auto isEdge = [this](int curve) { return plan_.curves[curve].IsEdge(); };
+    return !IsOnLine(end, Across) && std::ranges::none_of(corners_, [&](int corner) {
+      return plan_.GetDrawn(corner).DistanceTo(end) < Exact &&
+             std::ranges::count_if(plan_.points[corner].curves, isEdge) > 1;
+    });
   }
   // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
   bool StandsOnLine(int element) const {

@@ -772,6 +772,30 @@ TEST_F(WorkshopPlan, AShaftStaysOnItsCentreLineWhereHalfADiameterIsRefused) {
   TypeThirty(1, [&] { return half > 18; });
 }
 
+// The legs of a pipe lie alike on both sides of the one between them, but that is no centre line: they stay.
+TEST_F(WorkshopPlan, OneLegOfABentPipeGetsLongerAlone) {
+  double length = 70;
+  std::vector<Element> starts, ends;
+  for (const double y : {0, 6, 14, 20, 28, 34}) {  // both sides of three legs
+    const Place getStart = [&, y] { return QORMathPoint2D(y < 10 ? 70 - length : 0, y); };
+    starts.push_back(Point(getStart()));
+    ends.push_back(Point({70, y}));
+    Expect("start", starts.back(), getStart);
+    Expect("end", ends.back(), [y] { return QORMathPoint2D(70, y); });
+  }
+  std::vector<Element> sides;
+  for (int i = 0; i < 6; ++i) sides.push_back(Join(starts[i], ends[i]));
+  const Element bend = Point({70, 10}), otherBend = Point({0, 24});
+  Arc(ends[0], ends[3], bend);
+  Arc(ends[1], ends[2], bend);
+  Arc(starts[5], starts[2], otherBend);
+  Arc(starts[4], starts[3], otherBend);
+  Join(starts[0], starts[1]);
+  Join(ends[4], ends[5]);
+  Drive("leg", CstLength, sides[0], {}, length, 40, 120);
+  TypeThirty(1);
+}
+
 // Stands above the floor. Its shell is as high on both sides, whichever of them is measured, and both sides of its cone
 // get another slope. That or the whole height is given.
 TEST_P(AnyOrder, Hopper) {
