@@ -29,8 +29,8 @@
 //      So does a shaft about its centre line, where that is drawn: both its sides move alike, also when only half of a
 //      diameter is typed, and its shoulders stay square to it. All that most of its corners lie alike about counts as
 //      one, like both halves of a bush, if the line runs along it and beyond one of its ends. The shell of a hopper
-//      stays as high on both sides, and both sides of its cone turn when they get another angle. A notch gets as wide as
-//      the one opposite, but not where that has sizes of its own.
+//      stays as high on both sides, and both sides of its cone turn when they get another angle. The notch opposite
+//      gets as wide as one whose width is typed, unless it has a width of its own.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
