@@ -136,13 +136,17 @@ class RowPair {
   const Places own_, there_;
 };
 
-// Where a part has moved, or grown around its middle together with its row, each of an even one may stand where its
-// neighbour did.
+// As the notches of a balance on one arm of its beam, which are counted from its pivot.
+bool IsOnOneArm(const RowPlaces& row) {
+  const double middle = (row.low + row.high) / 2, first = row.starts.front(), last = row.ends.back();
+  const double fromMiddle = std::max(first - middle, middle - last);
+  return fromMiddle > 0 && fromMiddle < std::min(first - row.low, row.high - last);
+}
+
+// Where a part has moved, or grown around its middle, each of an even row may stand where its neighbour did.
 bool HaveEndsMovedAlike(const RowPlaces& row, const RowPlaces& other) {
   const double low = other.low - row.low, high = other.high - row.high;
-  const bool hasRowGrownToo =
-      AreSame(other.starts.front() - row.starts.front(), low) && AreSame(other.ends.back() - row.ends.back(), high);
-  return !AreSame(low, 0) && (AreSame(low, high) || (AreSame(low, -high) && hasRowGrownToo));
+  return !AreSame(low, 0) && (AreSame(low, high) || (AreSame(low, -high) && !IsOnOneArm(row)));
 }
 
 // A part got longer or shorter at one end of its row: each may stand where its neighbour did, but none is new.

@@ -247,6 +247,26 @@ TEST_P(Row, StaysWhereItIsOnOneArmOfABeamThatGetsLonger) {
     }
 }
 
+// It is counted from its left side, though both sides move where the rack is drawn around its middle.
+TEST_P(Row, StaysBesideTheEndOfARackThatGetsLongerAroundItsMiddle) {
+  const auto draw = [](int count, double end) {
+    Places places(count);
+    std::iota(places.begin(), places.end(), 1);
+    return Draw(ListLefts(places, pitch, -end), width, -end, end);
+  };
+  constexpr int before = 6;
+  constexpr double end = 50;
+  for (const auto& [count, longer] : {std::pair(7, pitch), {5, -pitch}}) {
+    SCOPED_TRACE(testing::Message() << count << " notches");
+    Show(draw(before, end));
+    view = sheet.Show(root, Sheet::Top());
+    for (int place = 1; place <= before; ++place)
+      fromSide[place] = Create(DrwDimDistance, {{{-end, 5}}, {{pitch * place - end, height - depth / 2}}}, {5, 50});
+    Show(draw(count, end + longer));
+    for (int place = 1; place <= std::min(count, before); ++place) Expect(fromSide[place], pitch * place);
+  }
+}
+
 // Grooves in the middle of a tread: where one more moves all of them by half a pitch, some may be any of several. What
 // one of the same number was in an earlier version tells nothing then.
 TEST_P(Row, InTheMiddleNeverGoesByAVersionBeforeTheLast) {
