@@ -196,3 +196,23 @@ TEST_F(RebuiltPlate, KeepsARowOnOneSideOfTheMiddleThatItIsDrawnAround) {
     for (int i = 1; i <= before; ++i) PartDimension::Expect(fromLeft[i - 1], getEnd(count) + 20 * i);
   }
 }
+
+// They are counted from its right end.
+TEST_F(RebuiltPlate, KeepsARowBesideItsOtherEndInTheNextSizeThatIsDrawnAroundItsMiddle) {
+  constexpr int before = 5;
+  const auto make = [](int count, double end) {
+    std::vector<Hole> holes;
+    for (int i = 1; i <= count; ++i) holes.push_back({end - 20 * i, 0, 8});
+    return MakePlate(holes, {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10});
+  };
+  constexpr double end = 100;
+  for (const auto& [count, longer] : {std::pair(before, 20), {before, -20}, {before - 1, 20}}) {
+    SCOPED_TRACE(testing::Message() << count << " holes, longer by " << longer);
+    Begin(make(before, end), {});
+    std::vector<QORIDrwDimDimension_var> fromRight;
+    for (int i = 1; i <= before; ++i)
+      fromRight.push_back(Create(DrwDimDistance, {{{end, 10}}, {{end - 20 * i + 2.4, 3.2}, AnnPickAxis}}, {0, -40}));
+    Show(make(count, end + longer));
+    for (int i = 1; i <= count; ++i) PartDimension::Expect(fromRight[i - 1], 20 * i);
+  }
+}

@@ -181,10 +181,16 @@ void Families::FindShift() {
   Box own, there;
   own.Add(first[0].look->spots, back);
   there.Add(second[0].look->spots, back);
+  QORMathVector withEnd;
   for (const int axis : {0, 1, 2})
-    if (std::abs(there[axis].high - own[axis].high) > near)
+    if (std::abs(there[axis].high - own[axis].high) > near) {
       shift += (there[axis].low - own[axis].low) * axes.GetColumn(axis);
-  if (IsShifted() && CountInRows(*this, {}) > CountInRows(*this, shift)) shift = {};
+      withEnd += (there[axis].high - own[axis].high) * axes.GetColumn(axis);
+    }
+  if (!IsShifted()) return;
+  // Its rows may also have stayed, or gone with its other end.
+  shift = std::ranges::max({shift, QORMathVector(), withEnd}, {},
+                           [this](const QORMathVector& way) { return CountInRows(*this, way); });
 }
 
 }  // namespace revisions

@@ -68,8 +68,8 @@ struct Families {
   // Whether one stands where the other one does. What a part has may begin higher in a thicker one.
   bool IsThere(const Member& one, const Member& other) const;
   // Of a part that is drawn around its middle, both ends have moved in the next size, and the next one of a row stands
-  // where one stood. Then places are told from where the part begins, as if it were drawn from there. But a row on one
-  // side of the middle may have stayed, as that on an arm of a beam.
+  // where one stood. Then places are told from where the part begins, as if it were drawn from there. But more of
+  // its rows may have stayed, as those on an arm of a beam, or gone with its other end.
   void FindShift();
   bool IsShifted() const { return shift != QORMathVector(); }
 
