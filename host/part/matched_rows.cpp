@@ -75,6 +75,13 @@ class RowPair {
   bool AreMost(const Fit& fit) const { return 2 * fit.count > CountFewer(); }
   bool IsEven() const { return part::IsEven(own_) && part::IsEven(there_); }
 
+  // As the notches of a balance, which are counted from the pivot in the middle of its beam.
+  bool IsOnOneArm() const {
+    const double middle = (row_.low + row_.high) / 2, first = own_.front() - middle, last = own_.back() - middle;
+    return AreSame(middle, (other_.low + other_.high) / 2) && own_.size() > 1 && first * last > 0 &&
+           AreSteps(first, own_[1] - own_[0]);
+  }
+
   // Those that lay most members over others.
   std::vector<Fit> ListFits() const {
     std::vector<Fit> fits;
@@ -136,17 +143,10 @@ class RowPair {
   const Places own_, there_;
 };
 
-// As the notches of a balance on one arm of its beam, which are counted from its pivot.
-bool IsOnOneArm(const RowPlaces& row) {
-  const double middle = (row.low + row.high) / 2, first = row.starts.front(), last = row.ends.back();
-  const double fromMiddle = std::max(first - middle, middle - last);
-  return fromMiddle > 0 && fromMiddle < std::min(first - row.low, row.high - last);
-}
-
 // Where a part has moved, or grown around its middle, each of an even row may stand where its neighbour did.
 bool HaveEndsMovedAlike(const RowPlaces& row, const RowPlaces& other) {
-  const double low = other.low - row.low, high = other.high - row.high;
-  return !AreSame(low, 0) && (AreSame(low, high) || (AreSame(low, -high) && !IsOnOneArm(row)));
+  const double low = std::abs(other.low - row.low), high = std::abs(other.high - row.high);
+  return AreSame(low, high) && !AreSame(low, 0);
 }
 
 // A part got longer or shorter at one end of its row: each may stand where its neighbour did, but none is new.
@@ -200,7 +200,8 @@ std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
   for (const double part : {0.0, 0.5, 1.0}) {
     const RowPair pair(row, other, part);
     Fit asItLies = pair.Lay({});
-    if (pair.AreMost(asItLies) && !(pair.IsEven() && HaveEndsMovedAlike(row, other))) return asItLies.members;
+    if (pair.AreMost(asItLies) && (pair.IsOnOneArm() || !(pair.IsEven() && HaveEndsMovedAlike(row, other))))
+      return asItLies.members;
     std::ranges::move(pair.ListFits(), std::back_inserter(fits));
   }
   if (fits.empty() && count == countThere) return fromFirst;
