@@ -242,7 +242,7 @@ void QORWishes::KeepAboutAxes() {
   const int count = static_cast<int>(plan_.points.size());
   for (const Value& value : plan_.GetTyped()) {
     if (!value.axis) continue;
-    const QORMathVector2D along = value.axis->GetDirection(), across(-along.y, along.x);
+    const QORMathVector2D along = value.axis->GetDirection(), across = Turned(along);
     std::vector<Wish> level, balanced;
     for (int i = 0; i < count; ++i)
       for (int k = i; k < count; ++k)
@@ -263,7 +263,7 @@ void QORWishes::KeepAboutAxes() {
 // typed is one, as beside a notch that gets wider.
 void QORWishes::RestSteps() {
   for (const Value* value : aboutAxes_) {
-    const QORMathVector2D along = value->axis->GetDirection(), across(-along.y, along.x);
+    const QORMathVector2D along = value->axis->GetDirection(), across = Turned(along);
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
     const auto isFace = [&](const Curve& edge) {
       return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], *value->axis);
