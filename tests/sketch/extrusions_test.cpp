@@ -38,10 +38,16 @@ struct Section : PlanScene {
     }
     for (std::size_t i = 0; i < count; ++i) edges.push_back(Join(leaving[i], arriving[(i + 1) % count]));
   }
-  QORMathVector2D GetSpan(int edge) const {
-    return QORMathPoint2D(Read(edges[edge], 2), Read(edges[edge], 3)) - At(edges[edge]);
-  }
+  QORMathVector2D GetSpan(int edge) const { return PlanScene::GetSpan(edges[edge]); }
 };
+
+// A channel with short lips, which is as thick all around.
+std::vector<Section::Corner> DrawShortLipped(double thickness) {
+  const double right = 100 - thickness, top = 50 - thickness;
+  return {{{0, 0}},           {{100, 0}},     {{100, 50}},          {{80, 50}},
+          {{80, top}},        {{right, top}}, {{right, thickness}}, {{thickness, thickness}},
+          {{thickness, top}}, {{20, top}},    {{20, 50}},           {{0, 50}}};
+}
 
 // Nobody has given how thick they are.
 TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
@@ -55,9 +61,7 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                                {{6, 89.5}, 8}, {{50, 93}, 4}, {{50, 100}},  {{0, 100}}},
                                      guide = {{{-45, 0}}, {{45, 0}},  {{45, 8}},  {{5, 11}},  {{5, 29}},  {{8, 29}},
                                               {{8, 62}},  {{-8, 62}}, {{-8, 29}}, {{-5, 29}}, {{-5, 11}}, {{-45, 8}}},
-                                     shortLipped = {{{0, 0}},   {{100, 0}}, {{100, 50}}, {{80, 50}},
-                                                    {{80, 45}}, {{95, 45}}, {{95, 5}},   {{5, 5}},
-                                                    {{5, 45}},  {{20, 45}}, {{20, 50}},  {{0, 50}}},
+                                     shortLipped = DrawShortLipped(5),
                                      rail = {{{0, 0}},  {{60, 0}}, {{60, 20}}, {{38, 20}}, {{38, 18}}, {{58, 18}},
                                              {{58, 2}}, {{2, 2}},  {{2, 18}},  {{22, 18}}, {{22, 20}}, {{0, 20}}},
                                      top = {{{0, 0}},     {{0, -40}},   {{20, -40}},  {{20, -38}},
@@ -325,18 +329,7 @@ TEST(Extrusions, KeepTheirOuterFaceInOneLineWhenALipGetsThicker) {
 // the other one.
 TEST(Extrusions, GetBothWallsThinnerWhenTheirWidthsSaySo) {
   enum { Right = 1, Lip = 2, LipInside = 4, RightInside = 5, LeftInside = 7, Left = 11 };
-  const Section channel({{{0, 0}},
-                         {{100, 0}},
-                         {{100, 50}},
-                         {{80, 50}},
-                         {{80, 45}},
-                         {{95, 45}},
-                         {{95, 5}},
-                         {{5, 5}},
-                         {{5, 45}},
-                         {{20, 45}},
-                         {{20, 50}},
-                         {{0, 50}}});
+  const Section channel(DrawShortLipped(5));
   channel.Drive(CstDistance, channel.edges[Left], channel.edges[Right]);
   channel.Drive(CstDistance, channel.edges[Lip], channel.edges[LipInside]);
   channel.Drive(CstDistance, channel.edges[LeftInside], channel.edges[RightInside])->SetValue(96);
@@ -351,21 +344,10 @@ TEST(Extrusions, GetBothLipsThickerWhenMeasuredFromOneToTheOther) {
   for (const double width : {2, 5})
     for (const auto& [first, second] : picks) {
       SCOPED_TRACE(testing::Message() << width << " thick, edge " << first << " to " << second);
-      const double right = 100 - width, top = 50 - width;
-      const Section channel({{{0, 0}},
-                             {{100, 0}},
-                             {{100, 50}},
-                             {{80, 50}},
-                             {{80, top}},
-                             {{right, top}},
-                             {{right, width}},
-                             {{width, width}},
-                             {{width, top}},
-                             {{20, top}},
-                             {{20, 50}},
-                             {{0, 50}}});
+      const Section channel(DrawShortLipped(width));
       channel.Drive(CstDistance, channel.edges[first], channel.edges[second])->SetValue(width + 1);
-      for (const auto& [edge, height] : {std::pair(Face, 50.0), {LipFace, 50}, {Inside, top - 1}, {LipInside, top - 1}})
+      for (const auto& [edge, height] :
+           {std::pair(Face, 50.0), {LipFace, 50}, {Inside, 49 - width}, {LipInside, 49 - width}})
         EXPECT_NEAR(channel.At(channel.edges[edge]).y, height, Near) << edge;
     }
 }

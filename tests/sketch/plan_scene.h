@@ -41,6 +41,9 @@ struct PlanScene : Scene {
 
   static double Read(const Element& element, int i) { return QORFields(element).GetReals("Data")[i]; }
   static QORMathPoint2D At(const Element& element) { return {Read(element, 0), Read(element, 1)}; }
+  static QORMathVector2D GetSpan(const Element& line) {
+    return QORMathPoint2D(Read(line, 2), Read(line, 3)) - At(line);
+  }
 
  private:
   static Element Share(const Element& curve, const Element& start, const Element& end) {

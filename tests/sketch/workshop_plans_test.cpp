@@ -34,6 +34,11 @@ class WorkshopPlan : public testing::Test, protected PlanScene {
   void Expect(const char* name, const Element& point, Place place) {
     places_.push_back({name, point, std::move(place)});
   }
+  Element DrawPoint(const char* name, Place place) {  // where it should be
+    const Element point = Point(place());
+    Expect(name, point, std::move(place));
+    return point;
+  }
 
   std::vector<Element> Close(const std::vector<Element>& points) const {  // the first line begins at the first point
     std::vector<Element> lines;
@@ -179,8 +184,7 @@ TEST_P(AnyOrder, ConveyorWithTwoCurves) {
         const Place getCorner = [&, i, side, end] {
           return getStart(i) * QORMathPoint2D(end * lengths[i], side * width);
         };
-        corners[i][side][end] = Point(getCorner());
-        Expect("corner", corners[i][side][end], getCorner);
+        corners[i][side][end] = DrawPoint("corner", getCorner);
       }
       sides[i][side] = Join(corners[i][side][0], corners[i][side][1]);
     }
@@ -268,10 +272,7 @@ TEST_P(AnyOrder, RegularSocket) {
   const auto getCorner = [&](int i) { return QORMathPoint2D(30, height - fromMiddle(0).y) + fromMiddle(i); };
   const std::vector<Element> plate = Close({Point({0, 0}), Point({width, 0}), Point({width, 50}), Point({0, 50})});
   std::vector<Element> corners;
-  for (int i = 0; i < count; ++i) {
-    corners.push_back(Point(getCorner(i)));
-    Expect("corner", corners[i], [&, i] { return getCorner(i); });
-  }
+  for (int i = 0; i < count; ++i) corners.push_back(DrawPoint("corner", [&, i] { return getCorner(i); }));
   const std::vector<Element> sides = Close(corners);
   Drive("across flats", CstDistance, sides[1], sides[1 + count / 2], flats, 6, 32);
   Drive("height", CstDistance, plate[0], corners[0], height, 15, 35);
@@ -498,8 +499,7 @@ TEST_P(AnyOrder, CoolingCoil) {
   Element ends[Rows][2], pipes[Rows];
   for (int i = 0; i < Rows; ++i) {
     for (const int side : {0, 1}) {
-      ends[i][side] = Point(getPlace(i, side));
-      Expect("end", ends[i][side], [&, i, side] { return getPlace(i, side); });
+      ends[i][side] = DrawPoint("end", [&, i, side] { return getPlace(i, side); });
     }
     pipes[i] = Join(ends[i][0], ends[i][1]);
   }
@@ -529,8 +529,7 @@ TEST_P(AnyOrder, WallsOfACoil) {
   for (int i = 0; i < Rows; ++i)
     for (const int upper : {0, 1}) {
       for (const int right : {0, 1}) {
-        ends[i][upper][right] = Point(getPlace(i, upper, right));
-        Expect("end", ends[i][upper][right], [&, i, upper, right] { return getPlace(i, upper, right); });
+        ends[i][upper][right] = DrawPoint("end", [&, i, upper, right] { return getPlace(i, upper, right); });
       }
       walls[i][upper] = Join(ends[i][upper][0], ends[i][upper][1]);
     }
@@ -569,8 +568,7 @@ TEST_P(AnyOrder, FoamedWalls) {
   const Element centres[] = {Point({Outer, Depth - Outer}), Point({Width - Outer, Depth - Outer})};
   for (const int inside : {0, 1}) {
     for (int i = 0; i < 6; ++i) {
-      points[inside][i] = Point(getPlace(i, inside));
-      Expect(inside ? "liner" : "outside", points[inside][i], [&, i, inside] { return getPlace(i, inside); });
+      points[inside][i] = DrawPoint(inside ? "liner" : "outside", [&, i, inside] { return getPlace(i, inside); });
     }
     for (int i = 0; i < 3; ++i) sides[inside][i] = Join(points[inside][2 * i], points[inside][2 * i + 1]);
     for (const int i : {0, 1}) Arc(points[inside][2 * i + 2], points[inside][2 * i + 1], centres[i]);
@@ -636,10 +634,7 @@ TEST_P(AnyOrder, DoorSeal) {
                           [&] { return QORMathPoint2D(0, thickness); }};
   constexpr int Count = std::size(places);
   Element corners[Count], edges[Count];
-  for (int i = 0; i < Count; ++i) {
-    corners[i] = Point(places[i]());
-    Expect("corner", corners[i], places[i]);
-  }
+  for (int i = 0; i < Count; ++i) corners[i] = DrawPoint("corner", places[i]);
   for (int i = 0; i < Count; ++i) edges[i] = Join(corners[i], corners[(i + 1) % Count]);
   Fix(corners[0]);
   Drive("base", CstDistance, edges[7], edges[1], base, 18, 40);
@@ -708,10 +703,8 @@ TEST_P(AnyOrder, SteppedShaft) {
                                        {90, -b},     {40, -b},     {40, -a}, {0, -a}};
   };
   std::vector<Element> corners;
-  for (const QORMathPoint2D& place : getCorners()) {
-    corners.push_back(Point(inView(place)));
-    Expect("corner", corners.back(), [&, i = corners.size() - 1] { return inView(getCorners()[i]); });
-  }
+  for (std::size_t i = 0; i < getCorners().size(); ++i)
+    corners.push_back(DrawPoint("corner", [&, i] { return inView(getCorners()[i]); }));
   const std::vector<Element> lines = Close(corners);
   const double start = GetParam() % 2 ? -5 : 0;
   const Element axis = Line(inView({start, 0}), inView({165, 0}));
@@ -737,10 +730,7 @@ TEST_P(AnyOrder, GrooveOfAShaft) {
       if (side < 0) std::ranges::reverse(places);
       return places;
     };
-    for (int i = 0; i < 6; ++i) {
-      corners.push_back(Point(getCorners()[i]));
-      Expect("corner", corners.back(), [=] { return getCorners()[i]; });
-    }
+    for (int i = 0; i < 6; ++i) corners.push_back(DrawPoint("corner", [=] { return getCorners()[i]; }));
   }
   const std::vector<Element> lines = Close(corners);
   Line({-5, 0}, {105, 0});
@@ -760,9 +750,7 @@ TEST_F(WorkshopPlan, AShaftStaysOnItsCentreLineWhereHalfADiameterIsRefused) {
   for (const int side : {1, -1})
     for (int i = 0; i < 4; ++i) {
       const auto& [x, radius] = places[side > 0 ? i : 3 - i];
-      const Place get = [=] { return QORMathPoint2D(x, side * (radius ? *radius : 18)); };
-      corners.push_back(Point(get()));
-      Expect("corner", corners.back(), get);
+      corners.push_back(DrawPoint("corner", [=] { return QORMathPoint2D(x, side * (radius ? *radius : 18)); }));
     }
   const std::vector<Element> lines = Close(corners);
   const Element axis = Line({-10, 0}, {60, 0});
@@ -777,11 +765,8 @@ TEST_F(WorkshopPlan, OneLegOfABentPipeGetsLongerAlone) {
   double length = 70;
   std::vector<Element> starts, ends;
   for (const double y : {0, 6, 14, 20, 28, 34}) {  // both sides of three legs
-    const Place getStart = [&, y] { return QORMathPoint2D(y < 10 ? 70 - length : 0, y); };
-    starts.push_back(Point(getStart()));
-    ends.push_back(Point({70, y}));
-    Expect("start", starts.back(), getStart);
-    Expect("end", ends.back(), [y] { return QORMathPoint2D(70, y); });
+    starts.push_back(DrawPoint("start", [&, y] { return QORMathPoint2D(y < 10 ? 70 - length : 0, y); }));
+    ends.push_back(DrawPoint("end", [y] { return QORMathPoint2D(70, y); }));
   }
   std::vector<Element> sides;
   for (int i = 0; i < 6; ++i) sides.push_back(Join(starts[i], ends[i]));
@@ -809,10 +794,8 @@ TEST_P(AnyOrder, Hopper) {
                                        {a, shoulder},  {b, clearance}, {-b, clearance}};
   };
   std::vector<Element> corners;
-  for (const QORMathPoint2D& place : getCorners()) {
-    corners.push_back(Point(place));
-    Expect("corner", corners.back(), [&, i = corners.size() - 1] { return getCorners()[i]; });
-  }
+  for (std::size_t i = 0; i < getCorners().size(); ++i)
+    corners.push_back(DrawPoint("corner", [&, i] { return getCorners()[i]; }));
   const std::vector<Element> lines = Close(corners);
   Line({0, -100}, {0, 6000});
   const Element floor = Line({-3000, 0}, {3000, 0});
@@ -833,10 +816,7 @@ TEST_P(AnyOrder, SeatsOfAShaft) {
   double lengths[] = {40, 18, 52, 21}, radii[] = {12.5, 15, 22, 15};
   const auto getEnd = [&](int seat) { return std::accumulate(lengths, lengths + seat + 1, 0.0); };
   std::vector<Element> corners;
-  const auto add = [&](Place get) {
-    corners.push_back(Point(get()));
-    Expect("corner", corners.back(), std::move(get));
-  };
+  const auto add = [&](Place get) { corners.push_back(DrawPoint("corner", std::move(get))); };
   for (int i = 0; i < 4; ++i) {
     add([&, i] { return QORMathPoint2D(getEnd(i - 1), radii[i]); });
     add([&, i] { return QORMathPoint2D(getEnd(i), radii[i]); });
@@ -867,8 +847,7 @@ TEST_P(AnyOrder, BushInSection) {
     std::vector<Element> corners;
     for (const auto& [isEnd, radius] : {std::pair(false, &bore), {true, &bore}, {true, &outside}, {false, &outside}}) {
       const Place get = [=, &length] { return QORMathPoint2D(isEnd * length, side ? -*radius / 2 : *radius / 2); };
-      corners.push_back(Point(get()));
-      Expect(side ? "lower wall" : "upper wall", corners.back(), get);
+      corners.push_back(DrawPoint(side ? "lower wall" : "upper wall", get));
     }
     walls[side] = Close(corners);
   }
@@ -887,8 +866,7 @@ TEST_P(AnyOrder, FlangedBushInSection) {
   for (const int side : {1, -1}) {
     std::vector<Element> corners;
     const auto add = [&](double x, const std::function<double()>& getRadius) {
-      corners.push_back(Point({x, side * getRadius()}));
-      Expect("corner", corners.back(), [=] { return QORMathPoint2D(x, side * getRadius()); });
+      corners.push_back(DrawPoint("corner", [=] { return QORMathPoint2D(x, side * getRadius()); }));
     };
     for (const double x : {0, 60}) add(x, [] { return 10; });
     for (const double x : {60, 8}) add(x, [] { return 15; });
@@ -907,11 +885,8 @@ TEST_P(AnyOrder, FenceOnTheGround) {
   Line({-300, 0}, {3000, 0});
   const Element rail = Line({-20, height - above}, {isRailLong ? 2500.0 : 120.0, height - above});
   std::vector<Element> corners;
-  for (const auto& [x, isTop] : {std::pair(0, false), {100, false}, {100, true}, {0, true}}) {
-    const Place get = [=, &height] { return QORMathPoint2D(x, isTop ? height : 0); };
-    corners.push_back(Point(get()));
-    Expect("post", corners.back(), get);
-  }
+  for (const auto& [x, isTop] : {std::pair(0, false), {100, false}, {100, true}, {0, true}})
+    corners.push_back(DrawPoint("post", [=, &height] { return QORMathPoint2D(x, isTop ? height : 0); }));
   const std::vector<Element> post = Close(corners);
   if (isRailLong) {
     Fix(post[2]);
@@ -1019,10 +994,7 @@ TEST_F(WorkshopPlan, ACornerRadiusLeavesThePlateStraight) {
   };
   const QORMathPoint2D centres[] = {{90, 10}, {90, 50}, {10, 50}, {10, 10}};
   Element ends[8], arcs[4];
-  for (int i = 0; i < 8; ++i) {
-    ends[i] = Point(getCorner(i));
-    Expect("corner", ends[i], [=] { return getCorner(i); });
-  }
+  for (int i = 0; i < 8; ++i) ends[i] = DrawPoint("corner", [=] { return getCorner(i); });
   for (int i = 0; i < 4; ++i) {
     arcs[i] = Arc(ends[2 * i], ends[2 * i + 1], Point(centres[i]));
     Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]);
@@ -1242,8 +1214,7 @@ TEST_F(WorkshopPlan, ARoomGetsLongerWithoutTheOneAcrossTheCorridor) {
       const Place get = [=, &length, &corridor] {
         return QORMathPoint2D(x * (side ? 40 : length), y * (corridor / 2 + aside));
       };
-      corners.push_back(Point(get()));
-      Expect(side ? "lower room" : "upper room", corners.back(), get);
+      corners.push_back(DrawPoint(side ? "lower room" : "upper room", get));
     }
     walls[side] = Close(corners);
   }
@@ -1410,49 +1381,48 @@ TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
 
 // Its kerbs are open at both ends, and bent about common centres: first to the left, then to the right, with or without
 // a straight between.
-TEST(SitePlan, ARoadStaysOneStripInItsBends) {
+struct Road : PlanScene {
   static constexpr double Width = 6500, Lengths[] = {80000, 50000, 30000}, Radii[] = {60000, 100000},
                           Turns[] = {40, -25};
-  struct Road : PlanScene {
-    Element kerbs[3][2], arcs[2][2];  // the right one, then the left one
-    Road(double degrees, bool hasMiddle) {
-      QORMathPoint2D axis(3.5e7, 5.8e7);
-      Element centre, bends[2];  // where each kerb begins to bend
-      for (const int leg : {0, 1, 2}) {
-        const QORMathVector2D along = QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
-        const bool isStraight = leg != 1 || hasMiddle;
-        const QORMathPoint2D end = isStraight ? axis + Lengths[leg] * along : axis;
-        for (const int side : {0, 1}) {
-          const QORMathVector2D aside = (side - 0.5) * Width * Turned(along);
-          const Element first = Point(axis + aside), last = isStraight ? Point(end + aside) : first;
-          if (isStraight) kerbs[leg][side] = Join(first, last);
-          if (leg > 0)
-            arcs[leg - 1][side] =
-                Turns[leg - 1] > 0 ? Arc(bends[side], first, centre) : Arc(first, bends[side], centre);
-          bends[side] = last;
-        }
-        if (leg == 2) break;
-        const QORMathPoint2D middle = end + std::copysign(Radii[leg], Turns[leg]) * Turned(along);
-        centre = Point(middle);
-        axis = end.Rotated(middle, Turns[leg] * QORDegreeToRadian);
-        degrees += Turns[leg];
+  Element kerbs[3][2], arcs[2][2];  // the right one, then the left one
+  Road(double degrees, bool hasMiddle) {
+    QORMathPoint2D axis(3.5e7, 5.8e7);
+    Element centre, bends[2];  // where each kerb begins to bend
+    for (const int leg : {0, 1, 2}) {
+      const QORMathVector2D along = QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
+      const bool isStraight = leg != 1 || hasMiddle;
+      const QORMathPoint2D end = isStraight ? axis + Lengths[leg] * along : axis;
+      for (const int side : {0, 1}) {
+        const QORMathVector2D aside = (side - 0.5) * Width * Turned(along);
+        const Element first = Point(axis + aside), last = isStraight ? Point(end + aside) : first;
+        if (isStraight) kerbs[leg][side] = Join(first, last);
+        if (leg > 0)
+          arcs[leg - 1][side] = Turns[leg - 1] > 0 ? Arc(bends[side], first, centre) : Arc(first, bends[side], centre);
+        bends[side] = last;
       }
+      if (leg == 2) break;
+      const QORMathPoint2D middle = end + std::copysign(Radii[leg], Turns[leg]) * Turned(along);
+      centre = Point(middle);
+      axis = end.Rotated(middle, Turns[leg] * QORDegreeToRadian);
+      degrees += Turns[leg];
     }
-    static QORMathLine2D GetLine(const Element& kerb) {
-      double ends[4];
-      IDMCurve2D_var(kerb)->GetEndPoints(ends, ends + 2);
-      return {QORMathPoint2D(ends), QORMathPoint2D(ends + 2)};
-    }
-  };
+  }
+  QORMathLine2D GetLine(int leg, int side) const {
+    const Element& kerb = kerbs[leg][side];
+    return {At(kerb), QORMathDirection2D(GetSpan(kerb))};
+  }
+};
+
+TEST(SitePlan, ARoadStaysOneStripInItsBends) {
   const struct {
     const char* what;
     int kind, leg;
     double typed, width;
-  } cases[] = {{"first width", CstDistance, 0, 7500, 7500},  {"last width", CstDistance, 2, 5800, 5800},
-               {"length", CstLength, 1, 57000, Width},       {"first length", CstLength, 0, 92000, Width},
-               {"last length", CstLength, 2, 40000, Width},  {"radius", CstRadius, 0, 50000, Width},
-               {"next radius", CstRadius, 1, 115000, Width}, {"angle", CstAngle, 0, 46, Width},
-               {"next angle", CstAngle, 1, 20, Width}};
+  } cases[] = {{"first width", CstDistance, 0, 7500, 7500},        {"last width", CstDistance, 2, 5800, 5800},
+               {"length", CstLength, 1, 57000, Road::Width},       {"first length", CstLength, 0, 92000, Road::Width},
+               {"last length", CstLength, 2, 40000, Road::Width},  {"radius", CstRadius, 0, 50000, Road::Width},
+               {"next radius", CstRadius, 1, 115000, Road::Width}, {"angle", CstAngle, 0, 46, Road::Width},
+               {"next angle", CstAngle, 1, 20, Road::Width}};
   for (const auto& [degrees, hasMiddle] : {std::pair(0.0, true), std::pair(20.0, true), std::pair(20.0, false)})
     for (const auto& [what, kind, leg, typed, width] : cases) {
       if (!hasMiddle && (leg == 1 || kind == CstAngle)) continue;
@@ -1463,16 +1433,16 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
                              : kind == CstAngle  ? road.kerbs[leg + 1][0]
                                                  : Element();
       const QORICst_var value = road.Drive(kind, first, second);
-      const QORMathLine2D before[] = {Road::GetLine(road.kerbs[0][0]), Road::GetLine(road.kerbs[2][0])};
+      const QORMathLine2D before[] = {road.GetLine(0, 0), road.GetLine(2, 0)};
       value->SetValue(typed);
       constexpr double Visible = 1e-4;
       EXPECT_NEAR(PlanScene::Get(value), typed, Visible);
       double way = degrees;
       for (const int each : {0, 1, 2}) {
         const double drawn = way;
-        if (each < 2) way += Turns[each];
+        if (each < 2) way += Road::Turns[each];
         if (!road.kerbs[each][0]) continue;
-        const QORMathLine2D right = Road::GetLine(road.kerbs[each][0]), left = Road::GetLine(road.kerbs[each][1]);
+        const QORMathLine2D right = road.GetLine(each, 0), left = road.GetLine(each, 1);
         EXPECT_NEAR(Cross(right.GetDirection(), left.GetDirection()), 0, 1e-8) << "leg " << each;
         EXPECT_NEAR(right.DistanceTo(left.GetOrigin()), width, Visible) << "leg " << each;
         if (kind != CstAngle) {
@@ -1514,10 +1484,7 @@ TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
         plan.Drive(CstLength, straights[isLast])->SetValue(typed);
         const double lengths[] = {isLast ? Before : typed, isLast ? typed : Behind}, ways[] = {Start, SharpEnd};
         for (std::size_t i = 0; i < straights.size(); ++i) {
-          double ends[4];
-          IDMCurve2D_var(straights[i])->GetEndPoints(ends, ends + 2);
-          const QORMathVector2D span = QORMathPoint2D(ends + 2) - QORMathPoint2D(ends);
-          EXPECT_LT((span - lengths[i] * at(ways[i])).Norm(), 1e-4) << "straight " << i;
+          EXPECT_LT((PlanScene::GetSpan(straights[i]) - lengths[i] * at(ways[i])).Norm(), 1e-4) << "straight " << i;
         }
       }
 }
