@@ -7,10 +7,9 @@
 #include <functional>
 #include <map>
 #include <random>
-#include <set>
 
 #include "host/runtime/system.h"
-#include "tests/sketch/plan_scene.h"
+#include "tests/sketch/plan_profile.h"
 
 namespace {
 
@@ -69,21 +68,7 @@ TEST(KnownPlans, ACrankLeadsItsRockerAllTheWayRound) {
   }
 }
 
-// Outlines of walls that end at doors, 200 thick. Nobody has given how wide a door is, or how thick a wall.
-struct Walls : Plan {
-  explicit Walls(const std::vector<QORMathPoint2D>& places) : drawn(places) {
-    for (const QORMathPoint2D& place : places) corners.push_back(Point(place));
-    for (std::size_t i = 0; i < places.size(); ++i) faces.push_back(Join(corners[i], corners[(i + 1) % places.size()]));
-  }
-  void ExpectMoved(const std::set<std::size_t>& moved, const QORMathVector2D& way) const {
-    for (std::size_t i = 0; i < drawn.size(); ++i)
-      EXPECT_NEAR(At(corners[i]).DistanceTo(moved.contains(i) ? drawn[i] + way : drawn[i]), 0, 1e-6) << i;
-  }
-
-  const std::vector<QORMathPoint2D> drawn;
-  std::vector<Element> corners, faces;  // each face from its corner to the next one
-};
-
+// The outline of its walls, 200 thick. Nobody has given how wide the door is, or how thick a wall.
 TEST(KnownPlans, ALongerRoomKeepsItsDoorWhereItIs) {
   enum { Left = 1, Right = 3 };
   constexpr double length = 6000;
@@ -92,19 +77,19 @@ TEST(KnownPlans, ALongerRoomKeepsItsDoorWhereItIs) {
       for (const bool isFromLeft : {true, false}) {
         SCOPED_TRACE(testing::Message() << "door at " << door << ", room longer by " << more
                                         << (isFromLeft ? ", from the left" : ", from the right"));
-        const Walls room({{door, 0},
-                          {0, 0},
-                          {0, 4000},
-                          {length, 4000},
-                          {length, 0},
-                          {door + 900, 0},
-                          {door + 900, -200},
-                          {length + 200, -200},
-                          {length + 200, 4200},
-                          {-200, 4200},
-                          {-200, -200},
-                          {door, -200}});
-        const Element &left = room.faces[Left], &right = room.faces[Right];
+        const Profile room({{door, 0},
+                            {0, 0},
+                            {0, 4000},
+                            {length, 4000},
+                            {length, 0},
+                            {door + 900, 0},
+                            {door + 900, -200},
+                            {length + 200, -200},
+                            {length + 200, 4200},
+                            {-200, 4200},
+                            {-200, -200},
+                            {door, -200}});
+        const Element &left = room.edges[Left], &right = room.edges[Right];
         const QORICst_var size =
             isFromLeft ? room.Drive(CstDistance, left, right) : room.Drive(CstDistance, right, left);
         ASSERT_TRUE(Plan::Type(size, length + more));
@@ -120,17 +105,17 @@ TEST(KnownPlans, AShortWallBesideADoorStaysAsThickAsItIs) {
   enum { Front = 0, Back = 2 };
   for (const double piece : {500, 700}) {
     SCOPED_TRACE(piece);
-    const Walls room({{piece, 0},
-                      {0, 0},
-                      {0, 4000},
-                      {6000, 4000},
-                      {6000, 2200},
-                      {6200, 2200},
-                      {6200, 4200},
-                      {-200, 4200},
-                      {-200, -200},
-                      {piece, -200}});
-    ASSERT_TRUE(Plan::Type(room.Drive(CstDistance, room.faces[Back], room.faces[Front]), 3700));
+    const Profile room({{piece, 0},
+                        {0, 0},
+                        {0, 4000},
+                        {6000, 4000},
+                        {6000, 2200},
+                        {6200, 2200},
+                        {6200, 4200},
+                        {-200, 4200},
+                        {-200, -200},
+                        {piece, -200}});
+    ASSERT_TRUE(Plan::Type(room.Drive(CstDistance, room.edges[Back], room.edges[Front]), 3700));
     room.ExpectMoved({0, 1, 8, 9}, {0, 300});
   }
 }

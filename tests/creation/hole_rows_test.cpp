@@ -1,5 +1,5 @@
-// Pockets of bags, sewn on along their edge: in the next size, each stitch stands elsewhere, and there are more of
-// them.
+// Rows of holes that stand elsewhere in the next size, and are more or fewer there: the stitches of bags and straps,
+// the ports of gaskets.
 #include <cmath>
 
 #include "host/features/link_services.h"
@@ -8,7 +8,8 @@
 
 namespace {
 
-// Straight sides, and a round bottom. The stitches are evenly spaced between both ends of the upper edge.
+// Of a bag, sewn on along its edge. Straight sides, and a round bottom. The stitches are evenly spaced between both
+// ends of the upper edge.
 struct Pocket {
   static constexpr double margin = 6, diameter = 1.5;
 

@@ -1,0 +1,98 @@
+// Outlines that lines inside divide: the panels of cartons with their flaps, and the bays of shelves.
+#include <gtest/gtest.h>
+
+#include <set>
+#include <tuple>
+#include <vector>
+
+#include "tests/sketch/plan_profile.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+// The panels of a carton in a row with their flaps, notches between these, and creases.
+struct Carton : Profile {
+  static constexpr int PerPanel = 5;  // corners, with the notch behind its flap
+  const int count;
+  static std::vector<QORMathPoint2D> ListCorners(int count, double width, double depth, double height) {
+    std::vector<QORMathPoint2D> places;
+    for (int i = 0; i < count; ++i) {
+      const double left = i * width + (i > 0), right = (i + 1) * width - (i + 1 < count);
+      places.insert(places.end(), {{left, 0}, {left, -depth}, {right, -depth}, {right, 0}});
+      if (i + 1 < count) places.push_back({(i + 1) * width, 2});
+    }
+    for (int i = count; i >= 0; --i) places.push_back({i * width, height});
+    return places;
+  }
+  explicit Carton(int panels) : Profile(ListCorners(panels, 70, 36, 120)), count(panels) {
+    for (int i = 0; i < count; ++i) {
+      Join(corners[PerPanel * i], corners[PerPanel * i + 3]);
+      if (i > 0) Join(corners[PerPanel * i - 1], corners[corners.size() - 1 - i]);
+    }
+  }
+};
+TEST(Cartons, LeaveTheOtherFlapAsDeepAndThePanelsAsHigh) {
+  constexpr int Left = 0, Right = 7;  // the outer sides of the flaps, drawn downwards and upwards
+  for (const int flap : {Left, Right})
+    for (const double more : {4, -4}) {
+      SCOPED_TRACE(testing::Message() << "flap " << flap << ", by " << more);
+      const Carton carton(2);
+      carton.Drive(CstLength, carton.edges[Left + Right - flap]);
+      carton.Type(carton.Drive(CstLength, carton.edges[flap]), more);
+      carton.ExpectMoved(flap == Left ? std::set{1, 2} : std::set{6, 7}, -more);
+    }
+}
+
+// All parameters change before the drawing is updated. In a long row, the last panels go far.
+TEST(Cartons, TakeTheirNextSizeAtOnce) {
+  for (const int count : {2, 8}) {
+    const Carton carton(count);
+    const QORINzkParmFactory_var factory = carton.GetContainer();
+    const auto drive = [&](const QORINzkParm_var& parameter, std::size_t edge) {
+      const QORICst_var length = carton.Drive(CstLength, carton.edges[edge]);
+      EXPECT_TRUE(factory->CreateFormula("Size", length->GetParameter(), {parameter}, "a1"));
+    };
+    const QORINzkParm_var width = factory->CreateLength("Width", 0.07), depth = factory->CreateLength("Depth", 0.036),
+                          height = factory->CreateLength("Height", 0.12);
+    drive(height, carton.edges.size() - 1);
+    for (int i = 0; i < count; ++i) {
+      drive(width, carton.edges.size() - 2 - i);
+      drive(depth, Carton::PerPanel * i);
+    }
+    QORUpdateContainer(carton.GetContainer());
+    for (const auto& [w, d, h] :
+         {std::tuple(80, 36, 120), std::tuple(75, 30, 150), std::tuple(60, 45, 90), std::tuple(70, 36, 120)}) {
+      SCOPED_TRACE(testing::Message() << count << " panels, " << w << " wide");
+      width->Valuate(w / 1000.0);
+      depth->Valuate(d / 1000.0);
+      height->Valuate(h / 1000.0);
+      EXPECT_EQ(QORUpdateContainer(carton.GetContainer()), S_OK);
+      const std::vector<QORMathPoint2D> expected = Carton::ListCorners(count, w, d, h);
+      const QORMathVector2D shift = PlanScene::At(carton.corners[0]) - expected[0];
+      for (std::size_t i = 0; i < expected.size(); ++i)
+        EXPECT_LT(PlanScene::At(carton.corners[i]).DistanceTo(expected[i] + shift), Near) << i;
+    }
+  }
+}
+
+// It is divided like a carton, but its bays are no flaps.
+TEST(Shelves, StayInTheirCornerWhenABayGetsWider) {
+  const Profile shelf({{0, 0}, {900, 0}, {1800, 0}, {1800, 400}, {1800, 800}, {900, 800}, {0, 800}, {0, 400}});
+  const Element middle = shelf.Point({900, 400});
+  for (const int end : {1, 3, 5, 7}) shelf.Join(middle, shelf.corners[end]);
+  shelf.Type(shelf.Drive(CstLength, shelf.edges[0]), 100);
+  for (const int corner : {0, 6, 7})
+    EXPECT_LT(PlanScene::At(shelf.corners[corner]).DistanceTo(shelf.drawn[corner]), Near) << corner;
+}
+
+TEST(Shelves, StandOnTheirFloorWhenTheLowestGetsHigher) {
+  const Profile shelf({{0, 0}, {0, 600}, {0, 1200}, {0, 1800}, {900, 1800}, {900, 1200}, {900, 600}, {900, 0}});
+  for (const int end : {1, 2}) shelf.Join(shelf.corners[end], shelf.corners[7 - end]);
+  shelf.Type(shelf.Drive(CstLength, shelf.edges[0]), 100);
+  shelf.ExpectMoved({1, 2, 3, 4, 5, 6}, 100);
+}
+
+}  // namespace
