@@ -65,6 +65,8 @@ class RebuiltPlate : public PartDimension {
   QORIProduct_var instance_;
 };
 
+Outline DrawAroundMiddle(double end) { return {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10}; }
+
 }  // namespace
 
 TEST_F(RebuiltPlate, KeepsHolesApartOnAPlateThatWasDrawnAnew) {
@@ -159,7 +161,7 @@ TEST_F(RebuiltPlate, KeepsARowBesideItsEndInTheNextSizeThatIsDrawnAroundItsMiddl
     const double end = 10 * count;
     std::vector<Hole> holes = {{0, 15, 12}};
     for (int i = 0; i < count; ++i) holes.push_back({20 * i + 10 - end, 0, 8});
-    return MakePlate(holes, {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10});
+    return MakePlate(holes, DrawAroundMiddle(end));
   };
   Begin(make(4), {});
   const Pick left{{-40, 10}}, first{{-27.6, 3.2}, AnnPickAxis}, second{{-7.6, 3.2}, AnnPickAxis},
@@ -184,7 +186,7 @@ TEST_F(RebuiltPlate, KeepsARowOnOneSideOfTheMiddleThatItIsDrawnAround) {
     const double end = getEnd(count);
     std::vector<Hole> holes;
     for (int i = 1; i <= count; ++i) holes.push_back({20.0 * i, 0, 8});
-    return MakePlate(holes, {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10});
+    return MakePlate(holes, DrawAroundMiddle(end));
   };
   Begin(make(before), {});
   std::vector<QORIDrwDimDimension_var> fromLeft;
@@ -203,7 +205,7 @@ TEST_F(RebuiltPlate, KeepsARowBesideItsOtherEndInTheNextSizeThatIsDrawnAroundIts
   const auto make = [](int count, double end) {
     std::vector<Hole> holes;
     for (int i = 1; i <= count; ++i) holes.push_back({end - 20 * i, 0, 8});
-    return MakePlate(holes, {"", {}, {-end, -30, 1, end, -30, 1, end, 30, 1, -end, 30}, 10});
+    return MakePlate(holes, DrawAroundMiddle(end));
   };
   constexpr double end = 100;
   for (const auto& [count, longer] : {std::pair(before, 20), {before, -20}, {before - 1, 20}}) {

@@ -18,6 +18,11 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
   static constexpr double pitch = 10, width = 4, height = 30, depth = 8;
   using Places = std::vector<int>;  // of the notches, in pitches from the left side
 
+  static Places ListPlaces(int count, int first = 1) {
+    Places places(count);
+    std::iota(places.begin(), places.end(), first);
+    return places;
+  }
   static std::vector<double> ListLefts(const Places& places, double pitch = Row::pitch, double start = 0) {
     std::vector<double> lefts;
     for (const int place : places) lefts.push_back(start + pitch * place);
@@ -188,11 +193,7 @@ TEST_P(Row, OfStepsNeverTakesTheNewLastOneForOneThatWasLost) {
 // Many draw a part around its middle. With one more at each end, every notch is where its neighbour was.
 TEST_P(Row, GoesWithTheEndsOfAPartThatIsDrawnAroundItsMiddle) {
   const auto getLength = [](int count) { return pitch * (count + 1) + width; };
-  const auto draw = [&](int count) {
-    Places places(count);
-    std::iota(places.begin(), places.end(), 1);
-    return Draw(places, getLength(count), pitch, -getLength(count) / 2);
-  };
+  const auto draw = [&](int count) { return Draw(ListPlaces(count), getLength(count), pitch, -getLength(count) / 2); };
   constexpr int before = 6;
   for (const int count : {7, 8, 10, 5, 4}) {
     SCOPED_TRACE(testing::Message() << count << " notches");
@@ -223,11 +224,7 @@ TEST_P(Row, GoesWithTheEndsOfAPartThatIsDrawnAroundItsMiddle) {
 // The beam of a balance is drawn around its knife edge. Its riders' notches on one arm stay there when both arms get
 // longer.
 TEST_P(Row, StaysWhereItIsOnOneArmOfABeamThatGetsLonger) {
-  const auto draw = [](int count, double arm) {
-    Places places(count);
-    std::iota(places.begin(), places.end(), 1);
-    return Draw(ListLefts(places), width, -arm, arm);
-  };
+  const auto draw = [](int count, double arm) { return Draw(ListLefts(ListPlaces(count)), width, -arm, arm); };
   constexpr int before = 6;
   constexpr double arm = 75;
   for (const int count : {7, 8, 6, 5})
@@ -250,9 +247,7 @@ TEST_P(Row, StaysWhereItIsOnOneArmOfABeamThatGetsLonger) {
 // It is counted from its left side, though both sides move where the rack is drawn around its middle.
 TEST_P(Row, StaysBesideTheEndOfARackThatGetsLongerAroundItsMiddle) {
   const auto draw = [](int count, double end) {
-    Places places(count);
-    std::iota(places.begin(), places.end(), 1);
-    return Draw(ListLefts(places, pitch, -end), width, -end, end);
+    return Draw(ListLefts(ListPlaces(count), pitch, -end), width, -end, end);
   };
   constexpr int before = 6;
   constexpr double end = 50;
@@ -273,9 +268,7 @@ TEST_P(Row, InTheMiddleNeverGoesByAVersionBeforeTheLast) {
   constexpr double length = 120;
   const auto getFirst = [](int count) { return (length - pitch * (count - 1) - width) / 2; };
   const auto show = [&](int count) {
-    Places places(count);
-    std::iota(places.begin(), places.end(), 0);
-    Show(Draw(ListLefts(places, pitch, getFirst(count)), width, 0, length));
+    Show(Draw(ListLefts(ListPlaces(count, 0), pitch, getFirst(count)), width, 0, length));
   };
   for (const auto& [earlier, drawn, count] : {std::array{6, 4, 7}, {7, 5, 8}}) {
     SCOPED_TRACE(testing::Message() << earlier << ", then " << drawn << ", then " << count);
@@ -1051,11 +1044,11 @@ TEST_F(PartDimension, KeepsTheGroovesOfAFaceThatAreTurnedInAnotherOrderAndWider)
     for (const double radius : radii) add(radius, radius + width, thickness - depth, thickness, 1);
     return document;
   };
-  const double radii[] = {38, 53, 24}, wider[] = {40, 53, 25};
-  view = sheet.Show(QORPartBuilder::GetRoot(turn({38, 53, 24})), Sheet::Top());
+  const std::vector<double> radii{38, 53, 24}, wider{40, 53, 25};
+  view = sheet.Show(QORPartBuilder::GetRoot(turn(radii)), Sheet::Top());
   std::vector<QORIDrwDimDimension_var> diameters;
   for (const double radius : radii) diameters.push_back(Create(DrwDimDiameter, {{{0, radius}}}, {90, 20}));
-  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), turn({53, 40, 25})->GetDocId()), S_OK);
+  ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), turn({wider[1], wider[0], wider[2]})->GetDocId()), S_OK);
   for (int i = 0; i < 3; ++i) Expect(diameters[i], 2 * wider[i]);
 }
 
