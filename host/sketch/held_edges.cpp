@@ -12,6 +12,24 @@ using Value = QORPlan::Value;
 
 constexpr double Exact = 1e-7;  // radians
 
+// The centre of one. It is measured from its plate, even where it was picked first.
+bool IsOfHole(const QORPlan& plan, int point) {
+  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+    return plan.curves[curve].kind == Curve::Circle && !plan.curves[curve].IsArc();
+  });
+}
+
+// Whether a motion lifts the point from what an angle ties it to.
+bool IsLifted(const QORPlan& plan, int point, const QORMathVector2D& way) {
+  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+    return plan.HasValue(curve, [&](const Value& value) {
+      if (value.kind != Value::Angle) return false;
+      const int ground = value.curves[value.curves[0] == curve];
+      return plan.StandsOn(point, ground) && !plan.SpanOf(plan.curves[ground]).IsParallel(way);
+    });
+  });
+}
+
 // What would go along with an end of an edge that moves in its line.
 struct Dragged {
   int origins = 0;  // that its outline is measured from, like the wall behind a row of cabinets, or stands on
@@ -27,28 +45,13 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
     if (!isMoved[point]) moved.push_back(point);
     isMoved[point] = true;
   };
-  // It is measured from its plate, even where it was picked first.
-  const auto isHole = [&](int point) {
-    return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
-      return plan.curves[curve].kind == Curve::Circle && !plan.curves[curve].IsArc();
-    });
-  };
-  const auto isLifted = [&](int point) {  // from what an angle ties it to
-    return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
-      return plan.HasValue(curve, [&](const Value& value) {
-        if (value.kind != Value::Angle) return false;
-        const int ground = value.curves[value.curves[0] == curve];
-        return plan.StandsOn(point, ground) && !plan.SpanOf(plan.curves[ground]).IsParallel(way);
-      });
-    });
-  };
   add(end);
   for (const int other : plan.curves[edge].points) isMoved[other] = true;  // the far end stays
   isKnown[edge] = true;
   Dragged dragged;
   for (std::size_t i = 0; i < moved.size(); ++i) {
     if (dragged.origins == 0) ++dragged.way;
-    if (isLifted(moved[i])) ++dragged.origins;
+    if (IsLifted(plan, moved[i], way)) ++dragged.origins;
     for (const int curve : plan.points[moved[i]].curves) {
       if (isKnown[curve]) continue;
       isKnown[curve] = true;
@@ -65,7 +68,7 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
           std::ranges::for_each(points, add);
         else if (!isSecond)
           ++dragged.others;
-        else if (!isHole(points.front()))
+        else if (!IsOfHole(plan, points.front()))
           ++dragged.origins;
       }
     }
