@@ -34,6 +34,10 @@ class WorkshopPlan : public testing::Test, protected PlanScene {
   void Expect(const char* name, const Element& point, Place place) {
     places_.push_back({name, point, std::move(place)});
   }
+  void DrawAxis() const {
+    const Element axis = Add("DrwAxisLine");
+    QORFields(axis).SetReals("Data", {-5, 0, 65, 0});
+  }
   Element DrawPoint(const char* name, Place place) {  // where it should be
     const Element point = Point(place());
     Expect(name, point, std::move(place));
@@ -840,8 +844,7 @@ TEST_P(AnyOrder, SeatsOfAShaft) {
 // Drawn as two outlines on both sides of its axis. Its length is given on one of them.
 TEST_P(AnyOrder, BushInSection) {
   double bore = 20, outside = 30, length = 60;
-  const Element axis = Add("DrwAxisLine");
-  ASSERT_EQ(QORFields(axis).SetReals("Data", {-5, 0, 65, 0}), S_OK);
+  DrawAxis();
   std::vector<Element> walls[2];
   for (const int side : {0, 1}) {
     std::vector<Element> corners;
@@ -860,8 +863,7 @@ TEST_P(AnyOrder, BushInSection) {
 // Only the diameter of its flange is given.
 TEST_P(AnyOrder, FlangedBushInSection) {
   double flange = 50;
-  const Element axis = Add("DrwAxisLine");
-  ASSERT_EQ(QORFields(axis).SetReals("Data", {-5, 0, 65, 0}), S_OK);
+  DrawAxis();
   std::vector<Element> walls[2];
   for (const int side : {1, -1}) {
     std::vector<Element> corners;
@@ -1054,11 +1056,8 @@ TEST_F(Lever, TakesAWindowAlong) {
     return QORMathPoint2D(x, side * height / std::sqrt(1 - sine * sine));
   };
   Element corners[4], sides[4];
-  for (int i = 0; i < 4; ++i) {  // counter-clockwise from below at the left
-    const auto get = [&getCorner, i] { return getCorner(i == 1 || i == 2, i < 2 ? -1 : 1); };
-    corners[i] = Point(get());
-    Expect("window", corners[i], get);
-  }
+  for (int i = 0; i < 4; ++i)  // counter-clockwise from below at the left
+    corners[i] = DrawPoint("window", [&getCorner, i] { return getCorner(i == 1 || i == 2, i < 2 ? -1 : 1); });
   for (int i = 0; i < 4; ++i) sides[i] = Join(corners[i], corners[(i + 1) % 4]);
   Drive("margin", CstDistance, lower, sides[0], margin, 3, 8);
   Drive("other margin", CstDistance, upper, sides[2], otherMargin, 3, 8);
