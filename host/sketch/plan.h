@@ -187,11 +187,12 @@ struct QORPlan {
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
-  // The drawn centre line of what a distance is the width of, or half the width, like the diameter of a shaft. That
-  // reaches as far on both sides of the line, with at least half of its corners alike, and stands on nothing. Or the
-  // distance leads along it to what has its like on the other side, or is half of that, like a shoulder. Or the line
-  // halves the angle between two sides that are alike. An axis, or another line that runs along most of the part and
-  // beyond an end: a shelf in a cabinet doesn't.
+  // The drawn centre line of what is measured: an axis, or another line that runs along most of the part and beyond an
+  // end of it, unlike a shelf in a cabinet.
+  //   - Across the line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part
+  //     reaches as far on both sides of the line, with at least half of its corners alike, and stands on nothing.
+  //   - Along the line, it leads to what has its like on the other side, or is half of that, like a shoulder.
+  //   - An angle lies between two sides that are alike.
   std::optional<QORMathLine2D> FindAxis(const Value& value) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;

@@ -27,10 +27,10 @@
 //          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
 //      So does a shaft about its centre line, where that is drawn: both its sides move alike, also when only half of a
-//      diameter is typed, and its shoulders stay square to it. All that most of its corners lie alike about counts as
-//      one, like both halves of a bush, if the line runs along it and beyond one of its ends. The shell of a hopper
-//      stays as high on both sides, and both sides of its cone turn when they get another angle. The notch opposite
-//      gets as wide as one whose width is typed, unless it has a width of its own.
+//      diameter is typed, and its shoulders stay square to it. So does any part that the line runs along, and beyond
+//      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush. The
+//      shell of a hopper stays as high on both sides, and both sides of its cone turn when they get another angle. A
+//      notch whose width is typed takes the one opposite along, unless that has a width of its own.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span

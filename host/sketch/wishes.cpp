@@ -351,7 +351,7 @@ void QORWishes::KeepStaying(const Value& value) {
     const std::vector<int>& curves = plan_.points[first.points[0]].curves;
     const auto edge = std::ranges::find(curves, Curve::Line, [this](int curve) { return plan_.curves[curve].kind; });
     if (edge != curves.end()) KeepMeasured(*edge);
-    KeepBesideOnTrack(first.points[0]);
+    KeepStartOfTrack(first.points[0]);
   }
   if (value.kind == Value::Radius) return;
   for (const int point : plan_.ListStanding(value, staying)) KeepNear(At(~point), Free);
@@ -359,7 +359,7 @@ void QORWishes::KeepStaying(const Value& value) {
 }
 
 // Where a road begins, so do both its kerbs.
-void QORWishes::KeepBesideOnTrack(int start) {
+void QORWishes::KeepStartOfTrack(int start) {
   for (const QOROutline::Bend& bend : outline_.GetBends())
     for (const std::array<int, 2>& leg : bend.legs)
       for (const int side : {0, 1}) {

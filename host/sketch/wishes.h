@@ -123,7 +123,7 @@ class QORWishes {
   bool IsMovedByOther(const QORPlan::Value& value) const;  // what would stay for it
   void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
-  void KeepBesideOnTrack(int start);
+  void KeepStartOfTrack(int start);
   int FindPivotOf(int turning, int end) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
@@ -203,7 +203,7 @@ class QORWishes {
   const Limits dear_;        // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
-  std::vector<const QORPlan::Value*> aboutAxes_;  // typed widths for which both sides move
+  std::vector<const QORPlan::Value*> aboutAxes_;  // typed values that both sides of a centre line share
   // While the motion spreads from node to node.
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;
