@@ -199,8 +199,8 @@ class PairedGroups {
     const int sides = std::min(row.CountSidesOfLast(), there.CountSidesOfLast());
     const std::vector<int> groups =
         MatchRows(ListPlaces(own_, row, sides, along), ListPlaces(other_, there, sides, along));
-    // Where the next group is gone and several are in its place, the land before it is gone, too, as in MatchRows. But a
-    // land without walls is only what grooves have left of a line: any piece of that tells as much.
+    // Where the next group is gone and several are in its place, the land before it is gone, too, as in MatchRows. But
+    // a land without walls is only what grooves have left of a line: any piece of that tells as much.
     const bool haveWalls = row.period - sides > 1;
     const auto areLandsParted = [&](std::size_t group) {
       return haveWalls && group + 2 < groups.size() && groups[group + 1] == gone &&
