@@ -21,6 +21,11 @@ double GetAside(const QORMathPoint2D& place, const QORMathLine2D& axis) {
   return Cross(axis.GetDirection(), place - axis.GetOrigin());
 }
 
+// Like a diameter.
+bool IsAcross(const Value& value, const QORMathLine2D& axis) {
+  return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
+}
+
 // Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   std::vector<int> corners;
@@ -78,9 +83,8 @@ class Candidate {
  private:
   bool IsOfWidth() const {
     const int first = GetPoint(value_.curves[0]), second = GetPoint(value_.curves[1]);
-    return std::abs(axis_.GetDirection() * value_.way) < Exact &&
-           (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) && RunsAlong() && IsInTheMiddle() &&
-           !IsRail() && std::ranges::all_of(value_.curves, [this](int element) {
+    return IsAcross(value_, axis_) && (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) && RunsAlong() &&
+           IsInTheMiddle() && !IsRail() && std::ranges::all_of(value_.curves, [this](int element) {
              return HasLike(element) && !IsTied(element) && !StandsOnLine(element);
            });
   }
@@ -228,13 +232,17 @@ std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& value) const {
   const QORIView_var view = QORConstraintRecord(value.constraint).GetView();
   if (corners.empty() || !view) return {};
   std::optional<QORMathLine2D> axis;
-  const auto isAxis = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
+  // A plate may have two: what is measured across one of them grows about that.
+  const auto isAxisAcross = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
     if (start.DistanceTo(end) < QORGetDefaultTolerance().length) return false;
     const Candidate line(*this, value, corners, view, drawn, start - *origin, end - *origin);
+    const bool isAcross = IsAcross(value, line.GetAxis());
+    if ((axis && !isAcross) || !line.IsAxis()) return false;
     axis = line.GetAxis();
-    return line.IsAxis();
+    return isAcross;
   };
-  return FindLine(view, isAxis) ? axis : std::nullopt;
+  FindLine(view, isAxisAcross);
+  return axis;
 }
 
 // What lies on the line stays there, and what lies alike on both sides of it goes on doing so.
@@ -251,8 +259,7 @@ void QORWishes::KeepAboutAxes() {
           level.push_back({Between(~i, ~k), along});
           balanced.push_back({both, across, GetSum(both).GetValue() * across});
         }
-    const bool isWidth = value.kind == Value::Distance && std::abs(along * value.way) < Exact;
-    if (!KeepAll(isWidth ? balanced : level, Free)) continue;  // each side has sizes of its own
+    if (!KeepAll(IsAcross(value, *value.axis) ? balanced : level, Free)) continue;  // each side has sizes of its own
     for (const std::vector<Wish>& wishes : {level, balanced})
       for (const Wish& wish : wishes) Keep(wish, Free);
     aboutAxes_.push_back(&value);

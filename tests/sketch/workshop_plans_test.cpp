@@ -1138,6 +1138,20 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
   }
 }
 
+// Whichever of them was drawn first.
+TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
+  const PlanScene plan;
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
+  Element edges[4];
+  for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+  plan.Line({-5, 30}, {105, 30});
+  plan.Line({50, -5}, {50, 65});
+  plan.Drive(CstDistance, edges[0], edges[2])->SetValue(80);
+  plan.Drive(CstDistance, edges[1], edges[3])->SetValue(110);
+  EXPECT_NEAR(plan.At(corners[0]).DistanceTo({-5, -10}), 0, Near);
+  EXPECT_NEAR(plan.At(corners[2]).DistanceTo({105, 70}), 0, Near);
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
