@@ -272,12 +272,21 @@ void QORWishes::RestSteps() {
   for (const Value* value : aboutAxes_) {
     const QORMathVector2D along = value->axis->GetDirection(), across = Turned(along);
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
-    const auto isFace = [&](const Curve& edge) {
+    const auto isFace = [&](int curve) {
+      const Curve& edge = plan_.curves[curve];
       return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], *value->axis);
     };
-    if (std::ranges::any_of(value->curves, [&](int element) { return isFace(plan_.curves[element]); })) continue;
-    for (const Curve& edge : plan_.curves)
-      if (edge.IsEdge() && isFace(edge))
-        for (const int end : edge.points) KeepPlace(end, along, dear_);
+    if (std::ranges::any_of(value->curves, isFace)) continue;
+    const auto getAlong = [&](int edge) {
+      return value->axis->Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front()));
+    };
+    const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
+      const std::vector<int> outline = plan_.ListOutline(face);
+      const auto [first, last] = std::ranges::minmax(outline, {}, getAlong);
+      return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
+    };
+    for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+      if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
+        for (const int end : plan_.curves[i].points) KeepPlace(end, along, dear_);
   }
 }

@@ -1152,6 +1152,24 @@ TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
   EXPECT_NEAR(plan.At(corners[2]).DistanceTo({105, 70}), 0, Near);
 }
 
+// The one in the end that moves goes along.
+TEST(ShaftWithALine, KeepsItsBoresAsDeepWhenItGetsLonger) {
+  const QORMathPoint2D places[] = {{0, 20},    {100, 20}, {100, 8}, {70, 8},  {70, -8}, {100, -8},
+                                   {100, -20}, {0, -20},  {0, -8},  {30, -8}, {30, 8},  {0, 8}};
+  for (const bool isByEdge : {false, true}) {
+    SCOPED_TRACE(isByEdge);
+    const PlanScene plan;
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+    for (int i = 0; i < 12; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 12]));
+    plan.Line({-10, 0}, {110, 0});
+    (isByEdge ? plan.Drive(CstLength, lines[0]) : plan.Drive(CstDistance, lines[11], lines[1]))->SetValue(110);
+    EXPECT_NEAR(plan.At(corners[1]).x - plan.At(corners[0]).x, 110, Near);
+    EXPECT_NEAR(plan.At(corners[2]).x - plan.At(corners[3]).x, 30, Near);
+    EXPECT_NEAR(plan.At(corners[9]).x - plan.At(corners[8]).x, 30, Near);
+  }
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
