@@ -227,59 +227,58 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
          std::abs(GetAside(place, axis) + GetAside(otherPlace, axis)) < Exact;
 }
 
-std::optional<QORMathLine2D> QORPlan::FindAxis(const Value& value) const {
+std::vector<QORMathLine2D> QORPlan::FindAxes(const Value& value) const {
   const std::vector<int> corners = value.kind == Value::Radius ? std::vector<int>() : ListCorners(*this, value);
   const QORIView_var view = QORConstraintRecord(value.constraint).GetView();
   if (corners.empty() || !view) return {};
-  std::optional<QORMathLine2D> axis;
-  // A plate may have two: what is measured across one of them grows about that.
-  const auto isAxisAcross = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
+  std::vector<QORMathLine2D> axes;
+  const auto isLast = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
     if (start.DistanceTo(end) < QORGetDefaultTolerance().length) return false;
     const Candidate line(*this, value, corners, view, drawn, start - *origin, end - *origin);
     const bool isAcross = IsAcross(value, line.GetAxis());
-    if ((axis && !isAcross) || !line.IsAxis()) return false;
-    axis = line.GetAxis();
-    return isAcross;
+    const auto isSuch = [&](const QORMathLine2D& axis) { return IsAcross(value, axis) == isAcross; };
+    if (std::ranges::none_of(axes, isSuch) && line.IsAxis())
+      axes.insert(isAcross ? axes.begin() : axes.end(), line.GetAxis());
+    return axes.size() == 2;
   };
-  FindLine(view, isAxisAcross);
-  return axis;
+  FindLine(view, isLast);
+  return axes;
 }
 
 // What lies on the line stays there, and what lies alike on both sides of it goes on doing so.
 void QORWishes::KeepAboutAxes() {
   const int count = static_cast<int>(plan_.points.size());
-  for (const Value& value : plan_.GetTyped()) {
-    if (!value.axis) continue;
-    const QORMathVector2D along = value.axis->GetDirection(), across = Turned(along);
+  const auto keepAbout = [&](const Value& value, const QORMathLine2D& axis) {
+    const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
     std::vector<Wish> level, balanced;
     for (int i = 0; i < count; ++i)
       for (int k = i; k < count; ++k)
-        if (plan_.AreAlike(i, k, *value.axis)) {
+        if (plan_.AreAlike(i, k, axis)) {
           const Sum both = {{{~i, 1}, {~k, 1}}};
           level.push_back({Between(~i, ~k), along});
           balanced.push_back({both, across, GetSum(both).GetValue() * across});
         }
-    if (!KeepAll(IsAcross(value, *value.axis) ? balanced : level, Free)) continue;  // each side has sizes of its own
+    if (!KeepAll(IsAcross(value, axis) ? balanced : level, Free)) return;  // each side has sizes of its own
     for (const std::vector<Wish>& wishes : {level, balanced})
       for (const Wish& wish : wishes) Keep(wish, Free);
-    aboutAxes_.push_back(&value);
-  }
+    aboutAxes_.emplace_back(&value, axis);
+  };
+  for (const Value& value : plan_.GetTyped())
+    for (const QORMathLine2D& axis : value.axes) keepAbout(value, axis);
 }
 
 // Where both sides of a shaft move, those of its other steps rest. So do its end faces where neither end of what is
 // typed is one, as beside a notch that gets wider.
 void QORWishes::RestSteps() {
-  for (const Value* value : aboutAxes_) {
-    const QORMathVector2D along = value->axis->GetDirection(), across = Turned(along);
+  for (const auto& [value, axis] : aboutAxes_) {
+    const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
     const auto isFace = [&](int curve) {
       const Curve& edge = plan_.curves[curve];
-      return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], *value->axis);
+      return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
     };
     if (std::ranges::any_of(value->curves, isFace)) continue;
-    const auto getAlong = [&](int edge) {
-      return value->axis->Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front()));
-    };
+    const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
     const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
       const std::vector<int> outline = plan_.ListOutline(face);
       const auto [first, last] = std::ranges::minmax(outline, {}, getAlong);

@@ -587,7 +587,7 @@ void QOROutline::AddRiders() {
   std::vector<bool> isKnown(nodes_.size());
   rides_.resize(nodes_.size());
   // Where both sides of a shaft move, nothing can go along with one of them.
-  if (std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return value.axis.has_value(); })) return;
+  if (std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return !value.axes.empty(); })) return;
   for (int i = 0; i < static_cast<int>(nodes_.size()); ++i) {
     if (isKnown[i] || !IsBare(i)) continue;
     std::vector<int> piece = {i}, joints;

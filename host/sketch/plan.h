@@ -72,8 +72,8 @@ struct QORPlan {
       Open    // it needn't hold yet
     };
     State state = Kept;
-    int staying = 0;                         // while it is typed: which of its elements would rather stay
-    std::optional<QORMathLine2D> axis = {};  // the same: the centre line of what it measures
+    int staying = 0;                       // while it is typed: which of its elements would rather stay
+    std::vector<QORMathLine2D> axes = {};  // the same: the centre lines of what it measures, first one across it
 
     bool IsRadius() const { return kind == Radius; }
     bool IsTyped() const { return state == Typed; }
@@ -187,13 +187,13 @@ struct QORPlan {
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
-  // The drawn centre line of what is measured: an axis, or another line that runs along most of the part and beyond an
-  // end of it, unlike a shelf in a cabinet.
-  //   - Across the line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part
+  // The drawn centre lines of what is measured, at most one each way: axes, or other lines that run along most of the
+  // part and beyond an end of it, unlike a shelf in a cabinet.
+  //   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part
   //     reaches as far on both sides of the line, with at least half of its corners alike, and stands on nothing.
-  //   - Along the line, it leads to what has its like on the other side, or is half of that, like a shoulder.
+  //   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
   //   - An angle lies between two sides that are alike.
-  std::optional<QORMathLine2D> FindAxis(const Value& value) const;
+  std::vector<QORMathLine2D> FindAxes(const Value& value) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

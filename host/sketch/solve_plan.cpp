@@ -87,7 +87,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
 // on what it is measured from can't.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
-  if (value.kind != Value::Distance || value.axis) return false;
+  if (value.kind != Value::Distance || !value.axes.empty()) return false;
   const Curve &first = plan.curves[value.curves[0]], &second = plan.curves[value.curves[1]];
   if (plan.IsBetweenLines(value) && !plan.SpanOf(first).IsParallel(plan.SpanOf(second))) return false;
   const auto gap = plan.FindGap(value);
@@ -405,7 +405,7 @@ bool GiveInTurn(QORPlan& plan, std::vector<int> changed) {
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
   for (const int value : changed) {
     if (value == 0 || !ListInputs(plan.values[value]).empty()) QORHoldEdge(plan, value);
-    plan.values[value].axis = plan.FindAxis(plan.values[value]);
+    plan.values[value].axes = plan.FindAxes(plan.values[value]);
   }
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
   if (GiveInTurn(plan, changed)) return true;

@@ -321,7 +321,7 @@ void QORWishes::KeepMeasured(int edge) {
 }
 
 void QORWishes::KeepStaying(const Value& value) {
-  if (value.kind == Value::Angle && value.axis) return;  // both lines turn
+  if (value.kind == Value::Angle && !value.axes.empty()) return;  // both lines turn
   const int staying = GetStaying(value);
   int index = value.curves[value.IsRadius() ? 0 : staying];
   if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - staying];

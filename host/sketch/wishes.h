@@ -203,7 +203,8 @@ class QORWishes {
   const Limits dear_;        // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
-  std::vector<const QORPlan::Value*> aboutAxes_;  // typed values that both sides of a centre line share
+  // Typed values that both sides of a centre line share, with that line.
+  std::vector<std::pair<const QORPlan::Value*, QORMathLine2D>> aboutAxes_;
   // While the motion spreads from node to node.
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;

@@ -1152,6 +1152,21 @@ TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
   EXPECT_NEAR(plan.At(corners[2]).DistanceTo({105, 70}), 0, Near);
 }
 
+// A groove about its middle gets wider to both ends, above and below its axis.
+TEST(ShaftWithLines, KeepsItsGrooveAlikeAboutBoth) {
+  const PlanScene plan;
+  std::vector<Element> corners, lines;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(0, 20), {40, 20}, {40, 12}, {60, 12}, {60, 20}, {100, 20}})
+    corners.push_back(plan.Point(place));
+  for (int i = 5; i >= 0; --i) corners.push_back(plan.Point({plan.At(corners[i]).x, -plan.At(corners[i]).y}));
+  for (int i = 0; i < 12; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 12]));
+  plan.Line({-5, 0}, {105, 0});
+  plan.Line({50, -25}, {50, 25});
+  plan.Drive(CstLength, lines[2])->SetValue(30);
+  const double ends[] = {0, 35, 35, 65, 65, 100};
+  for (int i = 0; i < 12; ++i) EXPECT_NEAR(plan.At(corners[i]).x, ends[i < 6 ? i : 11 - i], Near) << i;
+}
+
 // The one in the end that moves goes along.
 TEST(ShaftWithALine, KeepsItsBoresAsDeepWhenItGetsLonger) {
   const QORMathPoint2D places[] = {{0, 20},    {100, 20}, {100, 8}, {70, 8},  {70, -8}, {100, -8},
