@@ -115,7 +115,8 @@ class Outline {
   void AddOuterFlanks(GroupRow& row, std::vector<bool>& isTaken) const {
     const auto take = [&](int side, int toNextTooth) {
       const int next = side + toNextTooth;
-      if (isTaken[side % count_] || !IsFlank(side) || !RunsAs(side, *this, next) || IsSame(next, toNextTooth))
+      if (isTaken[side % count_] || !IsFlank(side) || !IsFlank(next) || !RunsAs(side, *this, next) ||
+          IsSame(next, toNextTooth))
         return false;
       isTaken[side % count_] = true;
       return true;

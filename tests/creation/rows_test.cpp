@@ -31,7 +31,9 @@ class Row : public PartDimension, public testing::WithParamInterface<bool> {
   static std::vector<double> Draw(const Places& places, double length, double pitch, double start = 0) {
     return Draw(ListLefts(places, pitch, start), width, start, start + length);
   }
-  static std::vector<double> Draw(const std::vector<double>& lefts, double width, double start, double end) {
+  // Less than no depth: they are lugs.
+  static std::vector<double> Draw(const std::vector<double>& lefts, double width, double start, double end,
+                                  double depth = Row::depth) {
     std::vector<double> outline{start, 0, 1, end, 0, 1, end, height};
     const auto lineTo = [&](double x, double y) { outline.insert(outline.end(), {1, x, y}); };
     for (auto left = lefts.rbegin(); left != lefts.rend(); ++left) {
@@ -617,23 +619,25 @@ TEST_P(Row, GoesWithTheEndOfAPartThatGetsLongerByItsPitch) {
   }
 }
 
-// Level with the ones that stay, as the doors of a wall.
+// Level with the ones that stay, as the doors of a wall. Or they are lugs, as on a board that is put into slots.
 TEST_P(Row, KeepsTheWidthsOfItsNotchesWhenTheOneBesideThemIsGone) {
-  const std::vector<double> lefts{18, 46, 83};
-  constexpr double length = 120, between = height - depth / 2;
-  for (const double gone : lefts) {
-    SCOPED_TRACE(gone);
-    Show(Draw(lefts, width, 0, length));
-    view = sheet.Show(root, Sheet::Top());
-    std::map<double, QORIDrwDimDimension_var> widths;
-    for (const double left : lefts)
-      widths[left] = Create(DrwDimDistance, {{{left, between}}, {{left + width, between}}}, {left, 50});
-    std::vector<double> others = lefts;
-    std::erase(others, gone);
-    Show(Draw(others, width, 0, length));
-    EXPECT_TRUE(IsMarked(widths[gone]));
-    for (const double left : others) Expect(widths[left], width);
-  }
+  constexpr double length = 120;
+  for (const auto& [lefts, depth] :
+       {std::pair(std::vector<double>{18, 46, 83}, Row::depth), {{18, 46, 75, 103}, -Row::depth}})
+    for (const double gone : lefts) {
+      SCOPED_TRACE(testing::Message() << gone << " of " << testing::PrintToString(lefts));
+      const double between = height - depth / 2;
+      Show(Draw(lefts, width, 0, length, depth));
+      view = sheet.Show(root, Sheet::Top());
+      std::map<double, QORIDrwDimDimension_var> widths;
+      for (const double left : lefts)
+        widths[left] = Create(DrwDimDistance, {{{left, between}}, {{left + width, between}}}, {left, 50});
+      std::vector<double> others = lefts;
+      std::erase(others, gone);
+      Show(Draw(others, width, 0, length, depth));
+      EXPECT_TRUE(IsMarked(widths[gone]));
+      for (const double left : others) Expect(widths[left], width);
+    }
 }
 
 // Their heads are level, but each has its own width. Half of the longest pier with its door is more than a whole other
