@@ -163,9 +163,9 @@ class Renewal {
     Match(items, lines, IsSamePiece);
     if ((lines.size() > 1 || items.size() > 1) && !PutInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
-      Match(items, lines, SharesEnd);
-      Match(items, lines, LiesAtAngle);
-      Match(items, lines, LiesAt);
+      Match(items, lines, Fits<&QORItemShape::SharesEnd>);
+      Match(items, lines, Fits<&QORItemShape::LiesAtAngle>);
+      Match(items, lines, Fits<&QORItemShape::LiesAt>);
     }
     Match(items, lines, [](const auto& item, const auto& line) { return !IsOtherPiece(item, line); });
     LeaveOut(origin, items);
@@ -194,7 +194,8 @@ class Renewal {
     }
     const QORViewLine &first = *lines.front(), &last = *lines.back();
     const bool isWhole = !first.shown.wholeEnds && !last.shown.wholeEnds;  // else the view ends there, not the line
-    return isWhole && !(SharesEnd(present.front(), first) && SharesEnd(present.back(), last));
+    constexpr auto sharesEnd = Fits<&QORItemShape::SharesEnd>;
+    return isWhole && !(sharesEnd(present.front(), first) && sharesEnd(present.back(), last));
   }
   // Those at the ends are still there when others have come or gone: a groove in the end of a turned part does so on
   // both sides of its axis.
@@ -209,17 +210,10 @@ class Renewal {
     const auto [number, count] = QORGetPieceNumber(item.item);
     return count > 0 && count == line.shown.piece.count && number != line.shown.piece.number;
   }
-  static bool SharesEnd(const QORKnownItem& item, const QORViewLine& line) {
+  template <auto fits>  // a question of QORItemShape
+  static bool Fits(const QORKnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);
-    return shape && shape->SharesEnd(line.shown);
-  }
-  static bool LiesAtAngle(const QORKnownItem& item, const QORViewLine& line) {
-    const QORItemShape* shape = QORGetItemShape(item.item);
-    return shape && shape->LiesAtAngle(line.shown);
-  }
-  static bool LiesAt(const QORKnownItem& item, const QORViewLine& line) {
-    const QORItemShape* shape = QORGetItemShape(item.item);
-    return shape && shape->LiesAt(line.shown);
+    return shape && (shape->*fits)(line.shown);
   }
 
   static std::optional<QORMathPoint> FindMiddle(const QORKnownItem& item) {
