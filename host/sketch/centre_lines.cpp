@@ -1,7 +1,6 @@
 // What a drawn centre line halves, like a shaft, grows alike on both sides of it, and keeps its shoulders square to it.
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <ranges>
 
 #include "host/drawing/axis_lines.h"
@@ -91,8 +90,9 @@ class Candidate {
   // That leads to what has its like on the other side, or is one half of that, like a shoulder: in the same outline,
   // unless the line is an axis, as of a bush in section. Beside any other one may be two rows of rooms.
   bool IsOfLength() const {
+    const auto all = std::views::iota(0, static_cast<int>(plan_.points.size()));
     return std::abs(Cross(axis_.GetDirection(), value_.way)) < Exact && RunsAlong() &&
-           (LeadsToLikes(corners_) || (QORIsAxisOrCentreLine(drawn_) && LeadsToLikes(ListAllPoints())));
+           (LeadsToLikes(corners_) || (QORIsAxisOrCentreLine(drawn_) && LeadsToLikes(all)));
   }
   // Between two lines that are each other's like.
   bool IsOfAngle() const {
@@ -106,18 +106,13 @@ class Candidate {
   double GetAside(int point) const { return ::GetAside(plan_.GetDrawn(point), axis_); }
   bool IsOnIt(int point) const { return std::abs(GetAside(point)) < Exact; }
   bool AreOpposite(int point, int other) const { return std::abs(GetAside(point) + GetAside(other)) < Exact; }
-  bool IsAlike(int point, const std::vector<int>& among) const {
+  bool IsAlike(int point, const auto& among) const {
     return std::ranges::any_of(among, [&](int other) { return plan_.AreAlike(point, other, axis_); });
   }
   bool HasLike(int element) const {
     return std::ranges::any_of(plan_.curves[element].points, [this](int end) { return IsAlike(end, corners_); });
   }
-  std::vector<int> ListAllPoints() const {
-    std::vector<int> all(plan_.points.size());
-    std::iota(all.begin(), all.end(), 0);
-    return all;
-  }
-  bool LeadsToLikes(const std::vector<int>& among) const {
+  bool LeadsToLikes(const auto& among) const {
     return std::ranges::any_of(value_.curves, [&](int element) {
       const std::vector<int>& ends = plan_.curves[element].points;
       return std::ranges::all_of(ends, [&](int end) { return IsAlike(end, among); }) &&
