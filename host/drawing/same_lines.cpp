@@ -9,6 +9,7 @@
 #include "host/drawing/heirs.h"
 #include "host/drawing/records.h"
 #include "host/drawing/shown_cell.h"
+#include "host/drawing/support.h"
 #include "host/drawing/tie_record.h"
 #include "host/drawing/told_part.h"
 #include "host/part/brep_access.h"
@@ -127,6 +128,16 @@ bool RunsAcrossAxis(const QORBaseUnknown_var& outline) {
   return way.Norm() > 0 && std::abs(way * axis->GetThirdDirection()) < GetDrwTolerance(DrwAngular) * way.Norm();
 }
 
+// Whether a straight line, however short it is, runs nearer to the point than the other one does.
+bool LeadsNearer(const QORBaseUnknown_var& element, const QORBaseUnknown_var& other, const QORMathPoint2D& point) {
+  const QORSupport line(element), otherLine(other);
+  if (line.GetKind() != QORSupport::Line || otherLine.GetKind() != QORSupport::Line) return false;
+  const auto getDistance = [&point](const QORSupport& each) {
+    return each.GetPoint(each.GetParam(point)).DistanceTo(point);
+  };
+  return getDistance(line) < getDistance(otherLine) - GetDrwTolerance(DrwLength);
+}
+
 }  // namespace
 
 QORBaseUnknown_var QORFindSameLine(const QORIView_var& view, const QORBaseUnknown_var& reference,
@@ -144,5 +155,6 @@ QORBaseUnknown_var QORFindSameLine(const QORIView_var& view, const QORBaseUnknow
     least = distance;
     nearest = item;
   }
-  return nearest;
+  // A slanting bore ends askew: beyond one of its outlines, the end of the other one may be nearer.
+  return IsIn(view, reference) && LeadsNearer(reference, nearest, point) ? reference : nearest;
 }

@@ -7,6 +7,7 @@
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -45,6 +46,34 @@ TEST_F(CutRoundFace, IsMeasuredToTheEndOfASlantedHole) {
     slant(radians);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     for (const int side : {0, 1}) Expect(made[side], getWall(radians, side ? 1 : -1, 0));
+  }
+}
+
+// The bore ends askew: beyond the end of one wall, that of the other one is nearer.
+TEST_F(CutRoundFace, KeepsItsNotesOnTheirWallWhenASlantingBoreGetsSteeper) {
+  constexpr double radius = 1.5, start = 10;
+  const auto getWay = [](double degrees) {
+    return QORMathVector2D(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));
+  };
+  const QORMathVector2D shallow = getWay(12);
+  const QORISpecObject_var bore =
+      QORPartBuilder::AddHole(plate.tool, {start, 45, 0}, {shallow.x, 0, shallow.y}, 2 * radius, 100);
+  const QORIView_var whole = sheet.Show(plate.GetRoot(), Sheet::Front()),
+                     section = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Sheet::Cut(section, {-20, 45, 120, 45});
+  std::vector<std::pair<QORIDrwLeader_var, double>> notes;  // with their way from the axis
+  for (const QORIView_var& shown : {whole, section})
+    for (const double side : {-radius, radius}) {
+      view = shown;
+      const QORMathPoint2D tip = QORMathPoint2D(start, 0) + 35 * shallow + side * Turned(shallow);
+      notes.emplace_back(WriteNote(view, tip, FindItem(tip)), side);
+    }
+  for (const double degrees : {25, 60, 12}) {
+    const QORMathVector2D way = getWay(degrees);
+    QORFields(bore).SetReals("Direction", {way.x, 0, way.y});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [note, side] : notes)
+      EXPECT_NEAR((note->GetPoint(1) - QORMathPoint2D(start, 0)) * Turned(way), side, tolerance) << degrees;
   }
 }
 
