@@ -139,7 +139,8 @@ void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
 }
 
 // A circle that joints, flats or notches interrupt stays one: its arcs have one centre and one radius, unless each is
-// given its own.
+// given its own. So does the kerb round a place where paths lead on: open outlines about one point. Closed ones, like
+// slots that are curved about it, have each a radius.
 void QORWishes::KeepCircles() {
   const int count = static_cast<int>(plan_.curves.size());
   for (int i = 0; i < count; ++i) {
@@ -147,9 +148,11 @@ void QORWishes::KeepCircles() {
     if (!arc.IsArc()) continue;
     const auto isOfItsCircle = [&](int other) { return other > i && plan_.AreOfOneCircle(i, other); };
     if (std::ranges::none_of(std::views::iota(i + 1, count), isOfItsCircle)) continue;
-    const std::vector<int> outline = plan_.ListOutline(i);
-    const auto next = std::ranges::find_if(outline, isOfItsCircle);
-    if (next == outline.end()) continue;
+    const auto isOpen = [this](int curve) { return plan_.curves[curve].ring < 0; };
+    std::vector<int> related = plan_.ListOutline(i);
+    if (isOpen(i)) std::ranges::copy_if(plan_.points[arc.points[0]].curves, std::back_inserter(related), isOpen);
+    const auto next = std::ranges::find_if(related, isOfItsCircle);
+    if (next == related.end()) continue;
     Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
     KeepBoth(Between(~arc.points[0], ~plan_.curves[*next].points[0]), Free);
   }

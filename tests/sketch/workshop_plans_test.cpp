@@ -1425,6 +1425,36 @@ TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
     }
 }
 
+// Each piece of its kerb goes over into those of two paths, which lead on beyond the sheet.
+TEST(SitePlan, ARoundPlaceStaysOneWhenItGetsAnotherRadius) {
+  constexpr double Radius = 3000, Half = 750, End = 8000;
+  for (const int paths : {2, 3, 4})
+    for (const double typed : {2600.0, 3500.0}) {
+      SCOPED_TRACE(testing::Message() << paths << " paths, radius " << typed);
+      const PlanScene plan;
+      const Element centre = plan.Point({0, 0});
+      const auto at = [paths](int path, double along, double aside) {
+        return QORMathPoint2D(along, aside).Rotated({}, 2 * QORPI * path / paths);
+      };
+      std::vector<Element> kerbs, pieces;
+      for (int i = 0; i < paths; ++i) {
+        const double mouth = std::sqrt(Radius * Radius - Half * Half);
+        const Element start = plan.Point(at(i, mouth, Half)), end = plan.Point(at(i + 1, mouth, -Half));
+        kerbs.push_back(plan.Join(start, plan.Point(at(i, End, Half))));
+        kerbs.push_back(plan.Join(end, plan.Point(at(i + 1, End, -Half))));
+        pieces.push_back(plan.Arc(start, end, centre));
+      }
+      plan.Drive(CstRadius, pieces[0])->SetValue(typed);
+      EXPECT_NEAR(plan.At(centre).DistanceTo({}), 0, Near);
+      for (const Element& piece : pieces) EXPECT_NEAR(plan.Read(piece, 2), typed, Near);
+      for (const Element& kerb : kerbs) {
+        const QORMathVector2D way = Unit(plan.GetSpan(kerb));
+        EXPECT_NEAR(std::abs(Cross(way, plan.At(kerb) - QORMathPoint2D())), Half, Near) << "a path got another width";
+        EXPECT_NEAR(plan.At(kerb).DistanceTo({}), typed, Near);
+      }
+    }
+}
+
 // Its kerbs are open at both ends, and bent about common centres: first to the left, then to the right, with or without
 // a straight between.
 struct Road : PlanScene {
