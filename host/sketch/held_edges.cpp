@@ -32,23 +32,27 @@ bool IsLifted(const QORPlan& plan, int point, const QORMathVector2D& way) {
 
 // What would go along with an end of an edge that moves in its line.
 struct Dragged {
-  int origins = 0;  // that its outline is measured from, like the wall behind a row of cabinets, or stands on
-  int others = 0;   // that are measured from its outline
-  int way = 0;      // how many points lead to the first origin
+  int origins = 0;       // that its outline is measured from, like the wall behind a row of cabinets, or stands on
+  int others = 0;        // that are measured from its outline
+  int way = 0;           // how many points lead to the first origin
+  bool isWhole = false;  // even the other end: a plate whose width is given would move
 };
 Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
   const QORMathDirection2D way = plan.SpanOf(plan.curves[edge]);
   const std::vector<bool> isOwn = plan.MarkOutline(edge);
   std::vector<bool> isMoved(plan.points.size()), isKnown(plan.curves.size());
   std::vector<int> moved;
+  Dragged dragged;
+  const std::vector<int>& ends = plan.curves[edge].points;
+  const int farEnd = ends[ends[0] == end];
   const auto add = [&](int point) {
+    if (point == farEnd) dragged.isWhole = true;
     if (!isMoved[point]) moved.push_back(point);
     isMoved[point] = true;
   };
+  isMoved[farEnd] = true;  // it stays
   add(end);
-  for (const int other : plan.curves[edge].points) isMoved[other] = true;  // the far end stays
   isKnown[edge] = true;
-  Dragged dragged;
   for (std::size_t i = 0; i < moved.size(); ++i) {
     if (dragged.origins == 0) ++dragged.way;
     if (IsLifted(plan, moved[i], way)) ++dragged.origins;
@@ -138,6 +142,15 @@ bool IsFoot(const QORPlan& plan, int end, int edge) {
   });
 }
 
+// Whether a slanting edge begins there, like a chamfer or a roof, which can turn.
+bool IsBesideSlope(const QORPlan& plan, int end, int edge) {
+  const QORMathVector2D way = plan.SpanOf(plan.curves[edge]);
+  return std::ranges::any_of(plan.points[end].curves, [&](int next) {
+    const Curve& line = plan.curves[next];
+    return line.kind == Curve::Line && !plan.AreParallel(next, edge) && !plan.SpanOf(line).IsParallel(Turned(way));
+  });
+}
+
 }  // namespace
 
 void QORHoldEdge(QORPlan& plan, int changed) {
@@ -154,7 +167,8 @@ void QORHoldEdge(QORPlan& plan, int changed) {
     const Dragged dragged = CountDragged(plan, point, *edge, changed);
     return std::tuple(dragged.origins, dragged.others, CountHolding(plan, point, *edge),
                       !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0,
-                      IsFoot(plan, point, *edge), HoldsFlap(plan, point, *edge));
+                      IsFoot(plan, point, *edge), HoldsFlap(plan, point, *edge),
+                      dragged.isWhole && !IsBesideSlope(plan, point, *edge));
   };
   if (getHold(end) <= getHold(start)) return;
   std::swap(length.curves[0], length.curves[1]);

@@ -55,6 +55,7 @@
 //        - An edge gets another length at the end that less holds: what that would take along, above all what its
 //          outline is measured from or leans on, like the wall behind a row of cabinets; then edges in one line with
 //          the next one and a round head that it leads to; else beside its notch and not at the side of the plate.
+//          Where the size of the plate is given, it moves beside a chamfer or a roof, and the plate stays.
 //        - Of two lines that get another angle the less firm one turns (QORFirmness): a branch or a wing before a
 //          slanting line, that before one that lies along its outline or across, and a level one last. Where both are
 //          as firm, the end of a wall turns, or else the second line.

@@ -1476,6 +1476,35 @@ TEST(KnownPlans, ALengthLeavesTheEdgeThatAHoleIsMeasuredFrom) {
   }
 }
 
+// Its size is given: either all of it moves, with a hole left behind, or one corner.
+TEST(KnownPlans, APlateStaysWhenTheEdgeBesideItsSlopeGetsAnotherLength) {
+  const struct {
+    const char* what;
+    std::vector<QORMathPoint2D> corners;
+    int given, typed;  // edges, by their first corners
+    double length;
+    int moved;
+    QORMathPoint2D place;
+  } cases[] = {{"deck with a chamfer", {{0, 0}, {60, 0}, {60, 25}, {50, 35}, {0, 35}}, 0, 3, 45, 3, {45, 35}},
+               {"its other side", {{0, 0}, {60, 0}, {60, 25}, {50, 35}, {0, 35}}, 4, 1, 20, 2, {60, 20}},
+               {"shed", {{0, 0}, {30, 0}, {30, 22}, {0, 30}}, 3, 1, 25, 2, {30, 25}}};
+  for (const auto& [what, corners, given, typed, length, moved, place] : cases)
+    for (const bool isReversed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << what << (isReversed ? ", drawn the other way round" : ""));
+      const Plan plan;
+      std::vector<Element> points, edges;
+      for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
+      for (std::size_t i = 0; i < points.size(); ++i) {
+        const Element &start = points[i], &end = points[(i + 1) % points.size()];
+        edges.push_back(isReversed ? plan.Join(end, start) : plan.Join(start, end));
+      }
+      plan.Drive(CstLength, edges[given]);
+      ASSERT_TRUE(plan.Type(plan.Drive(CstLength, edges[typed]), length));
+      for (int i = 0; i < static_cast<int>(points.size()); ++i)
+        EXPECT_NEAR(plan.At(points[i]).DistanceTo(i == moved ? place : corners[i]), 0, Near) << "corner " << i;
+    }
+}
+
 // One flank is straight, the other one hollow. Only a line between the centres tells where the nose is.
 TEST(KnownPlans, ACamKeepsItsLift) {
   const Plan plan;
