@@ -430,6 +430,10 @@ void QORWishes::KeepWalls() {
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) {
     for (const int other : row.others) isBesideTyped[other] = true;
     isMeasuredFrom[row.from] = true;
+    const Curve& from = plan_.curves[row.from];
+    if (from.kind != Curve::Place) continue;
+    // The length of an end counts from the corner of a face.
+    for (const int face : plan_.points[from.points[0]].curves) isMeasuredFrom[face] = true;
   }
   const auto getThicker = [&](int face, int other) {
     return isBesideTyped[face] && (isBesideTyped[other] || isMeasuredFrom[other]);

@@ -1478,30 +1478,38 @@ TEST(KnownPlans, ALengthLeavesTheEdgeThatAHoleIsMeasuredFrom) {
 
 // Its size is given: either all of it moves, with a hole left behind, or one corner.
 TEST(KnownPlans, APlateStaysWhenTheEdgeBesideItsSlopeGetsAnotherLength) {
+  const std::vector<QORMathPoint2D> deck = {{0, 0}, {60, 0}, {60, 25}, {50, 35}, {0, 35}},
+                                    shed = {{0, 0}, {30, 0}, {30, 22}, {0, 30}};
   const struct {
     const char* what;
-    std::vector<QORMathPoint2D> corners;
-    int given, typed;  // edges, by their first corners
-    double length;
-    int moved;
-    QORMathPoint2D place;
-  } cases[] = {{"deck with a chamfer", {{0, 0}, {60, 0}, {60, 25}, {50, 35}, {0, 35}}, 0, 3, 45, 3, {45, 35}},
-               {"its other side", {{0, 0}, {60, 0}, {60, 25}, {50, 35}, {0, 35}}, 4, 1, 20, 2, {60, 20}},
-               {"shed", {{0, 0}, {30, 0}, {30, 22}, {0, 30}}, 3, 1, 25, 2, {30, 25}}};
-  for (const auto& [what, corners, given, typed, length, moved, place] : cases)
-    for (const bool isReversed : {false, true}) {
-      SCOPED_TRACE(testing::Message() << what << (isReversed ? ", drawn the other way round" : ""));
-      const Plan plan;
-      std::vector<Element> points, edges;
-      for (const QORMathPoint2D& corner : corners) points.push_back(plan.Point(corner));
-      for (std::size_t i = 0; i < points.size(); ++i) {
-        const Element &start = points[i], &end = points[(i + 1) % points.size()];
-        edges.push_back(isReversed ? plan.Join(end, start) : plan.Join(start, end));
+    const std::vector<QORMathPoint2D>& corners;
+    int given, typed, moved;  // edges by their first corners, and a corner
+    QORMathVector2D way;
+  } cases[] = {{"deck with a chamfer", deck, 0, 3, 3, {1, 0}},
+               {"its other side", deck, 4, 1, 2, {0, 1}},
+               {"shed", shed, 3, 1, 2, {0, 1}}};
+  for (const auto& [what, corners, given, typed, moved, way] : cases)
+    for (const bool isBackwards : {false, true})
+      for (const double more : {3, -5}) {
+        SCOPED_TRACE(testing::Message() << what << (isBackwards ? " drawn backwards" : "") << ", by " << more);
+        const Profile plan(corners, isBackwards);
+        plan.Drive(CstLength, plan.edges[given]);
+        plan.Type(plan.Drive(CstLength, plan.edges[typed]), more);
+        plan.ExpectMoved({moved}, more * way);
       }
-      plan.Drive(CstLength, edges[given]);
-      ASSERT_TRUE(plan.Type(plan.Drive(CstLength, edges[typed]), length));
-      for (int i = 0; i < static_cast<int>(points.size()); ++i)
-        EXPECT_NEAR(plan.At(points[i]).DistanceTo(i == moved ? place : corners[i]), 0, Near) << "corner " << i;
+}
+
+// Its heel is far longer than its toe, and a wall by itself.
+TEST(KnownPlans, TheFootOfARetainingWallStaysLevelWhenOneEndGetsThicker) {
+  for (const int end : {1, 7})
+    for (const bool isBackwards : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "edge " << end << (isBackwards ? " drawn backwards" : ""));
+      const Profile wall({{0, 0}, {145, 0}, {145, 20}, {45, 20}, {45, 180}, {20, 180}, {20, 20}, {0, 20}}, isBackwards);
+      wall.Type(wall.Drive(CstLength, wall.edges[end]), 5);
+      const double heel = wall.At(wall.corners[2]).y - wall.At(wall.corners[1]).y;
+      const double toe = wall.At(wall.corners[7]).y - wall.At(wall.corners[0]).y;
+      EXPECT_NEAR(heel, 25, Near);
+      EXPECT_NEAR(toe, 25, Near);
     }
 }
 
