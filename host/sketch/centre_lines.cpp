@@ -38,8 +38,7 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   return std::ranges::all_of(value.curves, isCorner) ? corners : std::vector<int>();
 }
 
-// The first line in the view that is wanted, tied to the plan or not. There are thousands of other things: what they
-// are is asked last.
+// The first line in the view that is wanted, tied to the plan or not.
 template <typename IsWanted>
 bool FindLine(const QORIView_var& view, const IsWanted& isWanted) {
   static const QORAttributeKey &childrenKey = *QORAttributeKey::Find("_FtrList"),
@@ -54,7 +53,7 @@ bool FindLine(const QORIView_var& view, const IsWanted& isWanted) {
       const auto at = [&](int i) {
         return QORMathPoint2D(QORValueAs<double>(&data->values[i]), QORValueAs<double>(&data->values[i + 1]));
       };
-      if (isWanted(at(0), at(2), drawn) && (drawn->IsAKindOf("2DLine") || QORIsAxisOrCentreLine(drawn))) return true;
+      if ((drawn->IsAKindOf("2DLine") || QORIsAxisOrCentreLine(drawn)) && isWanted(at(0), at(2), drawn)) return true;
     }
   }
   return false;

@@ -1152,6 +1152,18 @@ TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
   EXPECT_NEAR(plan.At(corners[2]).DistanceTo({105, 70}), 0, Near);
 }
 
+// It is hardly longer than the arrows of the axes.
+TEST(TinyPlate, TakesTheAxisOfItsViewForNoCentreLine) {
+  const PlanScene plan;
+  const Element corners[] = {plan.Point({-0.2, -0.5}), plan.Point({1.3, -0.5}), plan.Point({1.3, 0.5}),
+                             plan.Point({-0.2, 0.5})};
+  Element edges[4];
+  for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+  plan.Drive(CstDistance, edges[0], edges[2])->SetValue(2);
+  EXPECT_NEAR(plan.At(corners[0]).y, -0.5, Near);
+  EXPECT_NEAR(plan.At(corners[2]).y, 1.5, Near);
+}
+
 // A groove about its middle gets wider to both ends, above and below its axis.
 TEST(ShaftWithLines, KeepsItsGrooveAlikeAboutBoth) {
   const PlanScene plan;
