@@ -1,6 +1,7 @@
 // What a drawn centre line halves, like a shaft, grows alike on both sides of it, and keeps its shoulders square to it.
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <ranges>
 
 #include "host/drawing/axis_lines.h"
@@ -27,78 +28,101 @@ bool IsAcross(const Value& value, const QORMathLine2D& axis) {
 
 // Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
-  std::vector<int> corners;
+  if (value.IsRadius()) return {};
+  std::vector<bool> isCorner(plan.points.size());
   for (const int element : value.curves)
     for (const int joined : plan.points[plan.curves[element].points[0]].curves)
-      if (plan.curves[joined].IsEdge())
+      if (plan.curves[joined].IsEdge() && !isCorner[plan.curves[joined].GetEnds().front()])
         for (const int edge : plan.ListOutline(joined))
-          for (const int end : plan.curves[edge].GetEnds())
-            if (std::ranges::count(corners, end) == 0) corners.push_back(end);
-  const auto isCorner = [&](int element) { return std::ranges::count(corners, plan.curves[element].points[0]) > 0; };
-  return std::ranges::all_of(value.curves, isCorner) ? corners : std::vector<int>();
+          for (const int end : plan.curves[edge].GetEnds()) isCorner[end] = true;
+  std::vector<int> corners;
+  if (std::ranges::all_of(value.curves, [&](int element) { return isCorner[plan.curves[element].points[0]]; }))
+    for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
+      if (isCorner[i]) corners.push_back(i);
+  return corners;
 }
 
-// The first line in the view that is wanted, tied to the plan or not.
-template <typename IsWanted>
-bool FindLine(const QORIView_var& view, const IsWanted& isWanted) {
-  static const QORAttributeKey &childrenKey = *QORAttributeKey::Find("_FtrList"),
-                               &dataKey = *QORAttributeKey::Find("Data");
+// Tied to the plan or not.
+struct DrawnLine {
+  QORMathLine2D axis;
+  double length;
+  bool isAxis;  // it was made as one, or as a centre line
+  int curve;    // of the plan; negative: none
+};
+
+// Those of the view that the plan may have for a centre line, or that may end there.
+std::vector<DrawnLine> ListLines(const QORPlan& plan) {
+  const QORIView_var view = QORConstraintRecord(plan.values.front().constraint).GetView();
+  if (!view) return {};
+  // A centre line leads between two points of the plan, so it comes as near to one as they are to each other.
+  QORMathBox2D near;
+  for (int i = 0; i < static_cast<int>(plan.points.size()); ++i) near.AddInside(plan.GetDrawn(i));
+  near.Inflate(near.GetLow().DistanceTo(near.GetHigh()) + 1);
+  const QORAttributeKey& dataKey = *QORAttributeKey::Find("Data");
+  std::vector<DrawnLine> lines;
   for (const QORBaseUnknown_var& holder : {QORBaseUnknown_var(view), QORBaseUnknown_var(view->GetAnnotationHolder())}) {
-    const QORFeatureAttribute* const children = QORFields(holder).Record().Find(childrenKey);
+    const QORFeatureAttribute* const children = QORFields(holder).Record().Find("_FtrList");
     if (!children) continue;
-    for (const QORFeatureValue& child : children->values) {
+    for (const QORFeatureValue& child : children->values) {  // thousands: what they are is asked last
       const QORFeature* const drawn = child.GetFeature();
       const QORFeatureAttribute* const data = drawn ? drawn->Find(dataKey) : nullptr;
       if (!data || data->values.size() != 4) continue;
       const auto at = [&](int i) {
-        return QORMathPoint2D(QORValueAs<double>(&data->values[i]), QORValueAs<double>(&data->values[i + 1]));
+        return QORMathPoint2D(data->values[i].GetNumber(), data->values[i + 1].GetNumber()) - *plan.origin;
       };
-      if ((drawn->IsAKindOf("2DLine") || QORIsAxisOrCentreLine(drawn)) && isWanted(at(0), at(2), drawn)) return true;
+      const QORMathPoint2D start = at(0), end = at(2);
+      if (!near.IsCrossing(start, end) || start.DistanceTo(end) < QORGetDefaultTolerance().length) continue;
+      const bool isAxis = !drawn->IsAKindOf("2DLine");
+      if (!isAxis || QORIsAxisOrCentreLine(drawn))
+        lines.push_back({{start, end}, start.DistanceTo(end), isAxis, plan.FindCurve(drawn)});
     }
   }
-  return false;
+  return lines;
 }
 
-// A drawn line, which may be the centre line of what is measured.
+// A drawn line, which may be the centre line of the part that has these corners.
 class Candidate {
  public:
-  Candidate(const QORPlan& plan, const Value& value, const std::vector<int>& corners, const QORIView_var& view,
-            const QORFeature* drawn, const QORMathPoint2D& start, const QORMathPoint2D& end)
-      : plan_(plan),
-        value_(value),
-        corners_(corners),
-        view_(view),
-        drawn_(drawn),
-        axis_(start, end),
-        length_(start.DistanceTo(end)) {}
+  Candidate(const QORPlan& plan, const std::vector<int>& corners, const std::vector<DrawnLine>& lines,
+            const DrawnLine& line)
+      : plan_(plan), corners_(corners), lines_(lines), line_(line), axis_(line.axis) {
+    for (const int corner : corners)
+      if (!IsOnIt(corner)) {
+        const double along = axis_.Project(plan.GetDrawn(corner));
+        start_ = std::min(start_, along);
+        end_ = std::max(end_, along);
+      }
+  }
   const QORMathLine2D& GetAxis() const { return axis_; }
 
-  bool IsAxis() const {
-    return (value_.kind == Value::Angle ? IsOfAngle() : IsOfWidth() || IsOfLength()) &&
-           (QORIsAxisOrCentreLine(drawn_) || GoesOnBeyond());
+  // Most of what the corners reach lies beside it. Else it is no axis, whatever is measured.
+  bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_; }
+
+  bool IsAxisOf(const Value& value) const {
+    return (value.kind == Value::Angle ? IsOfAngle(value) : IsOfWidth(value) || IsOfLength(value)) &&
+           (line_.isAxis || GoesOnBeyond());
   }
 
  private:
-  bool IsOfWidth() const {
-    const int first = GetPoint(value_.curves[0]), second = GetPoint(value_.curves[1]);
-    return IsAcross(value_, axis_) && (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) && RunsAlong() &&
-           IsInTheMiddle() && !IsRail() && std::ranges::all_of(value_.curves, [this](int element) {
-             return HasLike(element) && !IsTied(element) && !StandsOnLine(element);
+  bool IsOfWidth(const Value& value) const {
+    const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
+    return IsAcross(value, axis_) && (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) &&
+           IsInTheMiddle() && !IsRail() && std::ranges::all_of(value.curves, [&](int element) {
+             return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
   }
   // That leads to what has its like on the other side, or is one half of that, like a shoulder: in the same outline,
   // unless the line is an axis, as of a bush in section. Beside any other one may be two rows of rooms.
-  bool IsOfLength() const {
+  bool IsOfLength(const Value& value) const {
     const auto all = std::views::iota(0, static_cast<int>(plan_.points.size()));
-    return std::abs(Cross(axis_.GetDirection(), value_.way)) < Exact && RunsAlong() &&
-           (LeadsToLikes(corners_) || (QORIsAxisOrCentreLine(drawn_) && LeadsToLikes(all)));
+    return std::abs(Cross(axis_.GetDirection(), value.way)) < Exact &&
+           (LeadsToLikes(value, corners_) || (line_.isAxis && LeadsToLikes(value, all)));
   }
   // Between two lines that are each other's like.
-  bool IsOfAngle() const {
-    const auto& [first, second] = value_.curves;
+  bool IsOfAngle(const Value& value) const {
+    const auto& [first, second] = value.curves;
     return std::ranges::all_of(plan_.curves[first].points,
-                               [&](int end) { return IsAlike(end, plan_.curves[second].points); }) &&
-           RunsAlong();
+                               [&](int end) { return IsAlike(end, plan_.curves[second].points); });
   }
 
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }
@@ -111,51 +135,29 @@ class Candidate {
   bool HasLike(int element) const {
     return std::ranges::any_of(plan_.curves[element].points, [this](int end) { return IsAlike(end, corners_); });
   }
-  bool LeadsToLikes(const auto& among) const {
-    return std::ranges::any_of(value_.curves, [&](int element) {
+  bool LeadsToLikes(const Value& value, const auto& among) const {
+    return std::ranges::any_of(value.curves, [&](int element) {
       const std::vector<int>& ends = plan_.curves[element].points;
       return std::ranges::all_of(ends, [&](int end) { return IsAlike(end, among); }) &&
              !std::ranges::all_of(ends, [this](int end) { return IsOnIt(end); });
     });
   }
 
-  std::vector<int> ListBeside() const {  // unlike its own ends
-    std::vector<int> beside = corners_;
-    std::erase_if(beside, [this](int corner) { return IsOnIt(corner); });
-    return beside;
-  }
-  // The corners reach as far on both its sides, and at least half of them lie alike.
+  // The corners reach as far on both its sides, and at least half of those beside it lie alike.
   bool IsInTheMiddle() const {
-    const std::vector<int> beside = ListBeside();
-    if (beside.empty()) return false;
-    const auto [lowest, highest] = std::ranges::minmax(beside, {}, [this](int corner) { return GetAside(corner); });
+    const auto [lowest, highest] = std::ranges::minmax(corners_, {}, [this](int corner) { return GetAside(corner); });
     return AreOpposite(lowest, highest) &&
-           2 * std::ranges::count_if(beside, [&](int corner) { return IsAlike(corner, beside); }) >= std::ssize(beside);
+           2 * std::ranges::count_if(corners_, [this](int corner) { return !IsAlike(corner, corners_); }) <=
+               std::ranges::count_if(corners_, [this](int corner) { return !IsOnIt(corner); });
   }
 
-  std::pair<double, double> FindReach() const {  // of the corners, along the line
-    const std::vector<int> beside = ListBeside();
-    if (beside.empty()) return {};
-    const auto getAlong = [this](int corner) { return axis_.Project(plan_.GetDrawn(corner)); };
-    const auto [start, end] = std::ranges::minmax(beside | std::views::transform(getAlong));
-    return {start, end};
-  }
-  double GetLengthBeside(double start, double end) const { return std::min(end, length_) - std::max(start, 0.0); }
-  // Most of what the corners reach lies beside it.
-  bool RunsAlong() const {
-    const auto [start, end] = FindReach();
-    return 2 * GetLengthBeside(start, end) > end - start;
-  }
+  double GetLengthBeside() const { return std::min(end_, line_.length) - std::max(start_, 0.0); }
   // It goes far past the part, like that of a fence past a post.
-  bool IsRail() const {
-    const auto [start, end] = FindReach();
-    return !QORIsAxisOrCentreLine(drawn_) && 2 * GetLengthBeside(start, end) < length_;
-  }
+  bool IsRail() const { return !line_.isAxis && 2 * GetLengthBeside() < line_.length; }
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
-    const auto [start, end] = FindReach();
-    return start > Exact || end < length_ - Exact ||
-           (EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(length_)));
+    return start_ > Exact || end_ < line_.length - Exact ||
+           (EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length)));
   }
   // At no other line, and not in a joint of the outline, like a leg of a bent pipe.
   bool EndsFreely(const QORMathPoint2D& end) const {
@@ -172,45 +174,37 @@ class Candidate {
   }
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
   bool IsOnLine(const QORMathPoint2D& place, Way way) const {
-    const QORMathPoint2D there = place + *plan_.origin;
-    return FindLine(view_, [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
-      if (start.DistanceTo(end) < Exact) return false;
-      const QORMathLine2D line(start, end);
-      const double along = line.Project(there);
-      return line.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) && line.DistanceTo(there) < Exact &&
-             along > -Exact && along < start.DistanceTo(end) + Exact && (way == Across || !IsOwn(drawn));
+    return std::ranges::any_of(lines_, [&](const DrawnLine& line) {
+      const double along = line.axis.Project(place);
+      return line.axis.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) &&
+             line.axis.DistanceTo(place) < Exact && along > -Exact && along < line.length + Exact &&
+             (way == Across || line.curve < 0 || std::ranges::count(corners_, GetPoint(line.curve)) == 0);
     });
-  }
-  bool IsOwn(const QORFeature* drawn) const {
-    const auto known = plan_.elements.find(drawn);
-    return known != plan_.elements.end() && known->second >= 0 &&
-           std::ranges::count(corners_, GetPoint(known->second)) > 0;
   }
 
   // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
   // this one gets wider.
-  bool IsTied(int element) const {
+  bool IsTied(const Value& value, int element) const {
     const int own = GetPoint(element);
     const auto isAgainst = [&](int curve) {
       const int point = GetPoint(curve);
       return std::ranges::count(corners_, point) == 0 ||
              (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point, corners_));
     };
-    const auto leadsAgainst = [&](const Value& value) {
-      return value.kind == Value::Distance && std::abs(value.way * value_.way) > Exact &&
-             std::ranges::any_of(value.curves, isAgainst);
+    const auto leadsAgainst = [&](const Value& other) {
+      return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
+             std::ranges::any_of(other.curves, isAgainst);
     };
     return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
                                                [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
   }
 
   const QORPlan& plan_;
-  const Value& value_;
   const std::vector<int>& corners_;
-  const QORIView_var& view_;
-  const QORFeature* const drawn_;
-  const QORMathLine2D axis_;
-  const double length_;
+  const std::vector<DrawnLine>& lines_;
+  const DrawnLine& line_;
+  const QORMathLine2D& axis_;
+  double start_ = HUGE_VAL, end_ = -HUGE_VAL;  // how far the corners beside it reach along it
 };
 
 }  // namespace
@@ -221,44 +215,47 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
          std::abs(GetAside(place, axis) + GetAside(otherPlace, axis)) < Exact;
 }
 
-std::vector<QORMathLine2D> QORPlan::FindAxes(const Value& value) const {
-  const std::vector<int> corners = value.kind == Value::Radius ? std::vector<int>() : ListCorners(*this, value);
-  const QORIView_var view = QORConstraintRecord(value.constraint).GetView();
-  if (corners.empty() || !view) return {};
-  std::vector<QORMathLine2D> axes;
-  const auto isLast = [&](const QORMathPoint2D& start, const QORMathPoint2D& end, const QORFeature* drawn) {
-    if (start.DistanceTo(end) < QORGetDefaultTolerance().length) return false;
-    const Candidate line(*this, value, corners, view, drawn, start - *origin, end - *origin);
-    const bool isAcross = IsAcross(value, line.GetAxis());
-    const auto isSuch = [&](const QORMathLine2D& axis) { return IsAcross(value, axis) == isAcross; };
-    if (std::ranges::none_of(axes, isSuch) && line.IsAxis())
-      axes.insert(isAcross ? axes.begin() : axes.end(), line.GetAxis());
-    return axes.size() == 2;
-  };
-  FindLine(view, isLast);
-  return axes;
+void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
+  std::optional<std::vector<DrawnLine>> lines;
+  std::map<std::vector<int>, std::vector<Candidate>> parts;  // by their corners
+  for (const int index : changed) {
+    Value& value = plan.values[index];
+    const auto [part, isNew] = parts.try_emplace(ListCorners(plan, value));
+    auto& [corners, candidates] = *part;
+    if (isNew && !corners.empty()) {
+      if (!lines) lines = ListLines(plan);
+      for (const DrawnLine& line : *lines)
+        if (const Candidate candidate(plan, corners, *lines, line); candidate.RunsAlong())
+          candidates.push_back(candidate);
+    }
+    for (const bool isAcross : {true, false}) {
+      const auto axis = std::ranges::find_if(candidates, [&](const Candidate& candidate) {
+        return IsAcross(value, candidate.GetAxis()) == isAcross && candidate.IsAxisOf(value);
+      });
+      if (axis != candidates.end()) value.axes.push_back(axis->GetAxis());
+    }
+  }
 }
 
 // What lies on the line stays there, and what lies alike on both sides of it goes on doing so.
 void QORWishes::KeepAboutAxes() {
   const int count = static_cast<int>(plan_.points.size());
-  const auto keepAbout = [&](const Value& value, const QORMathLine2D& axis) {
-    const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-    std::vector<Wish> level, balanced;
-    for (int i = 0; i < count; ++i)
-      for (int k = i; k < count; ++k)
-        if (plan_.AreAlike(i, k, axis)) {
-          const Sum both = {{{~i, 1}, {~k, 1}}};
-          level.push_back({Between(~i, ~k), along});
-          balanced.push_back({both, across, GetSum(both).GetValue() * across});
-        }
-    if (!KeepAll(IsAcross(value, axis) ? balanced : level, Free)) return;  // each side has sizes of its own
-    for (const std::vector<Wish>& wishes : {level, balanced})
-      for (const Wish& wish : wishes) Keep(wish, Free);
-    aboutAxes_.emplace_back(&value, axis);
-  };
   for (const Value& value : plan_.GetTyped())
-    for (const QORMathLine2D& axis : value.axes) keepAbout(value, axis);
+    for (const QORMathLine2D& axis : value.axes) {
+      const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
+      std::vector<Wish> level, balanced;
+      for (int i = 0; i < count; ++i)
+        for (int k = i; k < count; ++k)
+          if (plan_.AreAlike(i, k, axis)) {
+            const Sum both = {{{~i, 1}, {~k, 1}}};
+            level.push_back({Between(~i, ~k), along});
+            balanced.push_back({both, across, GetSum(both).GetValue() * across});
+          }
+      if (!KeepAll(IsAcross(value, axis) ? balanced : level, Free)) continue;  // each side has sizes of its own
+      for (const std::vector<Wish>& wishes : {level, balanced})
+        for (const Wish& wish : wishes) Keep(wish, Free);
+      aboutAxes_.emplace_back(&value, axis);
+    }
 }
 
 // Where both sides of a shaft move, those of its other steps rest. So do its end faces where neither end of what is

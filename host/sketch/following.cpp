@@ -57,11 +57,9 @@ bool IsChanged(const QORPlan& plan, const QORConstraintRecord& measure) {
   QORCstGeometry geometry = measure.GetGeometry();
   const std::vector<double> before = QORMeasure(geometry);
   const QORCstElements measured = measure.GetMeasured();
-  for (int i = 0; i < 3; ++i) {
-    const auto known = plan.elements.find(QORFeature::Of(measured.elements[i]));
-    if (known != plan.elements.end() && known->second >= 0)
-      Move(plan, plan.curves[known->second], geometry.elements[i]);
-  }
+  for (int i = 0; i < 3; ++i)
+    if (const int curve = plan.FindCurve(QORFeature::Of(measured.elements[i])); curve >= 0)
+      Move(plan, plan.curves[curve], geometry.elements[i]);
   const std::vector<double> after = QORMeasure(geometry);
   return !std::ranges::equal(before, after, [](double a, double b) { return std::abs(a - b) < Least; });
 }

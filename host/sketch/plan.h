@@ -90,6 +90,10 @@ struct QORPlan {
   std::unordered_map<const QORFeature*, int> elements;  // the curve of each, negative for none
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 
+  int FindCurve(const QORFeature* element) const {  // negative: none
+    const auto known = elements.find(element);
+    return known == elements.end() ? -1 : known->second;
+  }
   int AddUnknown(double value, bool isFixed) {
     unknowns.push_back({value, value, isFixed});
     return static_cast<int>(unknowns.size()) - 1;
@@ -187,13 +191,6 @@ struct QORPlan {
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
-  // The drawn centre lines of what is measured, at most one each way: axes, or other lines that run along most of the
-  // part and beyond an end of it, unlike a shelf in a cabinet.
-  //   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part
-  //     reaches as far on both sides of the line, with at least half of its corners alike, and stands on nothing.
-  //   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
-  //   - An angle lies between two sides that are alike.
-  std::vector<QORMathLine2D> FindAxes(const Value& value) const;
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };
@@ -211,6 +208,14 @@ QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> 
 // Nobody sees where an edge was drawn from: if the changed value is its length, the end that less holds will move, and
 // beside a notch that end rather than the side of the plate.
 void QORHoldEdge(QORPlan& plan, int changed);
+
+// Finds the drawn centre lines of what the changed values measure, at most one each way: axes, or other lines that run
+// along most of the part and beyond an end of it, unlike a shelf in a cabinet.
+//   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part reaches
+//     as far on both sides of the line, with at least half of its corners alike, and stands on nothing.
+//   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
+//   - An angle lies between two sides that are alike.
+void QORFindAxes(QORPlan& plan, const std::vector<int>& changed);
 
 // Gives the changed values, so that all hold. False: they can't be, and the plan is as it was; against is a value in
 // their way, or negative.

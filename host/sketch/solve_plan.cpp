@@ -403,10 +403,9 @@ bool GiveInTurn(QORPlan& plan, std::vector<int> changed) {
 }  // namespace
 
 bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
-  for (const int value : changed) {
+  for (const int value : changed)
     if (value == 0 || !ListInputs(plan.values[value]).empty()) QORHoldEdge(plan, value);
-    plan.values[value].axes = plan.FindAxes(plan.values[value]);
-  }
+  QORFindAxes(plan, changed);
   if (changed.size() == 1 && Shift(plan, changed.front())) return true;
   if (GiveInTurn(plan, changed)) return true;
   for (const int value : changed) plan.values[value].state = Value::Typed;
