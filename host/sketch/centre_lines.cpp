@@ -258,6 +258,49 @@ void QORWishes::KeepAboutAxes() {
     }
 }
 
+// Behind a cone, too, a shaft has the diameters that it had, and a hopper its outlet: the cone gets another slope. But
+// a chamfer goes along with its face, and both flanks of a groove with its floor.
+void QORWishes::RestBehindCones() {
+  for (const auto& [value, axis] : aboutAxes_)
+    if (IsAcross(*value, axis)) RestBehindCones(axis);
+}
+
+void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
+  struct Slope {
+    int near, far;  // its ends, from the line beside it on
+  };
+  const QORMathVector2D along = axis.GetDirection();
+  const auto slants = [&](int line) {
+    const QORMathVector2D way = outline_.GetWay(line);
+    return plan_.curves[line].kind == Curve::Line && std::abs((way * along) * Cross(way, along)) > Exact;
+  };
+  const auto getRadius = [&](int point) { return std::abs(GetAside(plan_.GetDrawn(point), axis)); };
+  const auto isChamfer = [&](const Slope& slope) {  // of a face
+    return plan_.GetDrawn(slope.near).DistanceTo(plan_.GetDrawn(slope.far)) < 2 * getRadius(slope.near);
+  };
+  const auto isGroove = [&](const std::vector<Slope>& flanks) {
+    return flanks.size() == 2 && getRadius(flanks[0].far) > getRadius(flanks[0].near) &&
+           std::abs(getRadius(flanks[0].far) - getRadius(flanks[1].far)) < Exact;
+  };
+  std::vector<int> resting;
+  for (const int line : outline_.GetLines()) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    const bool isFace = plan_.AreAlike(ends[0], ends[1], axis);
+    if (!isFace && !outline_.GetWay(line).IsParallel(along)) continue;
+    resting.insert(resting.end(), ends.begin(), ends.end());
+    std::vector<Slope> slopes;
+    for (const int end : ends)
+      for (const int beside : plan_.points[end].curves)
+        if (slants(beside)) {
+          const std::vector<int>& points = plan_.curves[beside].points;
+          slopes.push_back({end, points[points[0] == end]});
+        }
+    if (isFace ? std::ranges::all_of(slopes, isChamfer) : isGroove(slopes))
+      for (const Slope& slope : slopes) KeepBoth(Between(~slope.near, ~slope.far), dear_);
+  }
+  for (const int point : resting) KeepPlace(point, Turned(along), dear_);
+}
+
 // Where both sides of a shaft move, those of its other steps rest. So do its end faces where neither end of what is
 // typed is one, as beside a notch that gets wider.
 void QORWishes::RestSteps() {

@@ -29,6 +29,7 @@ void QORWishes::Spread() {
   KeepLevel();
   KeepBeside();
   RestStaying();
+  RestBehindCones();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
   if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
   RestSteps();

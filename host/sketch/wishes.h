@@ -169,6 +169,8 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
+  void RestBehindCones();
+  void RestBehindCones(const QORMathLine2D& axis);
   void RestSteps();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;

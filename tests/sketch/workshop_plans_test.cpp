@@ -5,6 +5,7 @@
 #include <functional>
 #include <numeric>
 #include <random>
+#include <set>
 #include <tuple>
 
 #include "host/features/undo.h"
@@ -1194,6 +1195,42 @@ TEST(ShaftWithALine, KeepsItsBoresAsDeepWhenItGetsLonger) {
     EXPECT_NEAR(plan.At(corners[1]).x - plan.At(corners[0]).x, 110, Near);
     EXPECT_NEAR(plan.At(corners[2]).x - plan.At(corners[3]).x, 30, Near);
     EXPECT_NEAR(plan.At(corners[9]).x - plan.At(corners[8]).x, 30, Near);
+  }
+}
+
+// Only the cone beside what gets wider has another slope then. A chamfer goes along with its step, and so do the floor
+// and the other land of a groove.
+TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> half;
+    int typed;  // a step, or the face at the end
+    std::set<int> wider;
+  } cases[] = {{"larger seat", {{0, 10}, {30, 10}, {50, 20}, {80, 20}}, 2, {2, 3}},
+               {"smaller seat with chamfers", {{0, 8}, {2, 10}, {30, 10}, {50, 20}, {78, 20}, {80, 18}}, 1, {0, 1, 2}},
+               {"middle between equal seats", {{0, 10}, {30, 10}, {40, 20}, {60, 20}, {70, 10}, {99, 10}}, 2, {2, 3}},
+               {"head of a screw", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 0, {0, 1}},
+               {"its shank", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 2, {2, 3, 4}},
+               {"mouth of a horn", {{0, 11}, {30, 11}, {140, 45}}, 2, {2}},
+               {"its throat", {{0, 11}, {30, 11}, {140, 45}}, 0, {0, 1}},
+               {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
+  for (const auto& [name, half, typed, wider] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    const int count = static_cast<int>(half.size());
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
+    for (int i = count - 1; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
+    for (int i = 0; i < 2 * count; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % (2 * count)]));
+    plan.Line({-5, 0}, {half.back().x + 5, 0});
+    const QORICst_var width = typed == count - 1 ? plan.Drive(CstLength, lines[typed])
+                                                 : plan.Drive(CstDistance, lines[typed], lines[2 * count - 2 - typed]);
+    width->SetValue(plan.Get(width) + 4);
+    for (int i = 0; i < 2 * count; ++i) {
+      const int side = i < count ? 1 : -1, corner = i < count ? i : 2 * count - 1 - i;
+      const QORMathPoint2D wanted(half[corner].x, side * (half[corner].y + (wider.contains(corner) ? 2 : 0)));
+      EXPECT_LT(plan.At(corners[i]).DistanceTo(wanted), Near) << i;
+    }
   }
 }
 
