@@ -118,11 +118,11 @@ class Candidate {
     return std::abs(Cross(axis_.GetDirection(), value.way)) < Exact &&
            (LeadsToLikes(value, corners_) || (line_.isAxis && LeadsToLikes(value, all)));
   }
-  // Between two lines that are each other's like.
+  // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
   bool IsOfAngle(const Value& value) const {
-    const auto& [first, second] = value.curves;
-    return std::ranges::all_of(plan_.curves[first].points,
-                               [&](int end) { return IsAlike(end, plan_.curves[second].points); });
+    const auto hasLike = [this](int end) { return IsAlike(end, corners_); };
+    return std::ranges::all_of(
+        value.curves, [&](int line) { return std::ranges::all_of(plan_.curves[line].points, hasLike); });
   }
 
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }

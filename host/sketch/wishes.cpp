@@ -321,7 +321,8 @@ void QORWishes::KeepMeasured(int edge) {
 }
 
 void QORWishes::KeepStaying(const Value& value) {
-  if (value.kind == Value::Angle && !value.axes.empty()) return;  // both lines turn
+  if (value.kind == Value::Angle && std::ranges::all_of(value.curves, [this](int line) { return HasToTurn(line); }))
+    return;
   const int staying = GetStaying(value);
   int index = value.curves[value.IsRadius() ? 0 : staying];
   if (value.kind == Value::Angle && HasToTurn(index)) index = value.curves[1 - staying];

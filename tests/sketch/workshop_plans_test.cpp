@@ -1234,6 +1234,34 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
   }
 }
 
+// From the seat beside it, from the centre line, or from side to side.
+TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
+  const QORMathPoint2D half[] = {{0, 10}, {30, 10}, {50, 20}, {80, 20}};
+  enum Start { Seat, CentreLine, OtherSide };
+  for (const Start start : {Seat, CentreLine, OtherSide}) {
+    SCOPED_TRACE(start);
+    const PlanScene plan;
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
+    for (int i = 3; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
+    for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
+    const Element axis = plan.Line({-5, 0}, {85, 0});
+    const QORICst_var angle = plan.Drive(CstAngle,
+                                         start == Seat         ? lines[0]
+                                         : start == CentreLine ? axis
+                                                               : lines[5],
+                                         lines[1]);
+    const double typed = plan.Get(angle) + 4;
+    angle->SetValue(typed);
+    EXPECT_NEAR(plan.Get(angle), typed, Near);
+    for (int i = 0; i < 4; ++i) {
+      const QORMathPoint2D above = plan.At(corners[i]), below = plan.At(corners[7 - i]);
+      EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
+      EXPECT_NEAR(above.y, half[i].y, Near) << i;
+    }
+  }
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
