@@ -214,7 +214,7 @@ void QORHoldEdge(QORPlan& plan, int changed);
 //   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part reaches
 //     as far on both sides of the line, with at least half of its corners alike, and stands on nothing.
 //   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
-//   - An angle lies between two sides that are alike.
+//   - An angle lies between lines that have their likes there, such as a seat and the cone beside it.
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed);
 
 // Gives the changed values, so that all hold. False: they can't be, and the plan is as it was; against is a value in

@@ -1237,8 +1237,7 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
 // From the seat beside it, from the centre line, or from side to side.
 TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
   const QORMathPoint2D half[] = {{0, 10}, {30, 10}, {50, 20}, {80, 20}};
-  enum Start { Seat, CentreLine, OtherSide };
-  for (const Start start : {Seat, CentreLine, OtherSide}) {
+  for (const int start : {0, 1, 2}) {
     SCOPED_TRACE(start);
     const PlanScene plan;
     std::vector<Element> corners, lines;
@@ -1246,11 +1245,8 @@ TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
     for (int i = 3; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
     for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
     const Element axis = plan.Line({-5, 0}, {85, 0});
-    const QORICst_var angle = plan.Drive(CstAngle,
-                                         start == Seat         ? lines[0]
-                                         : start == CentreLine ? axis
-                                                               : lines[5],
-                                         lines[1]);
+    const Element starts[] = {lines[0], axis, lines[5]};
+    const QORICst_var angle = plan.Drive(CstAngle, starts[start], lines[1]);
     const double typed = plan.Get(angle) + 4;
     angle->SetValue(typed);
     EXPECT_NEAR(plan.Get(angle), typed, Near);
