@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <ranges>
 
 #include "host/drawing/axis_lines.h"
@@ -111,18 +112,23 @@ class Candidate {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
   }
-  // That leads to what has its like on the other side, or is one half of that, like a shoulder: in the same outline,
-  // unless the line is an axis, as of a bush in section. Beside any other one may be two rows of rooms.
+  // That leads to what has its like on the other side, or is one half of that, like a shoulder.
   bool IsOfLength(const Value& value) const {
-    const auto all = std::views::iota(0, static_cast<int>(plan_.points.size()));
-    return std::abs(Cross(axis_.GetDirection(), value.way)) < Exact &&
-           (LeadsToLikes(value, corners_) || (line_.isAxis && LeadsToLikes(value, all)));
+    return std::abs(Cross(axis_.GetDirection(), value.way)) < Exact && LeadsToLikes(value, ListLikes());
   }
   // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
   bool IsOfAngle(const Value& value) const {
-    const auto hasLike = [this](int end) { return IsAlike(end, corners_); };
-    return std::ranges::all_of(
-        value.curves, [&](int line) { return std::ranges::all_of(plan_.curves[line].points, hasLike); });
+    return std::ranges::all_of(value.curves, [this, likes = ListLikes()](int line) {
+      return std::ranges::all_of(plan_.curves[line].points, [&](int end) { return IsAlike(end, likes); });
+    });
+  }
+  // Where those may be: in the same outline, unless the line is an axis, as of a bush in section. Beside any other one
+  // may be two rows of rooms.
+  std::vector<int> ListLikes() const {
+    if (!line_.isAxis) return corners_;
+    std::vector<int> all(plan_.points.size());
+    std::iota(all.begin(), all.end(), 0);
+    return all;
   }
 
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }
@@ -135,7 +141,7 @@ class Candidate {
   bool HasLike(int element) const {
     return std::ranges::any_of(plan_.curves[element].points, [this](int end) { return IsAlike(end, corners_); });
   }
-  bool LeadsToLikes(const Value& value, const auto& among) const {
+  bool LeadsToLikes(const Value& value, const std::vector<int>& among) const {
     return std::ranges::any_of(value.curves, [&](int element) {
       const std::vector<int>& ends = plan_.curves[element].points;
       return std::ranges::all_of(ends, [&](int end) { return IsAlike(end, among); }) &&

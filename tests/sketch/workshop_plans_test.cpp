@@ -861,6 +861,26 @@ TEST_P(AnyOrder, BushInSection) {
   TypeThirty(GetParam());
 }
 
+// With a countersink at its end. Both outlines hang together by the bore.
+TEST_F(WorkshopPlan, ABushInSectionGetsAnotherCountersinkOnBothSides) {
+  DrawAxis();
+  std::vector<Element> corners[2], lines[2];
+  for (const int side : {0, 1}) {
+    for (const auto& [x, radius] : {std::pair(0, 10), {40, 10}, {45, 15}, {45, 25}, {0, 25}})
+      corners[side].push_back(Point({x + 0.0, side ? -radius : radius + 0.0}));
+    lines[side] = Close(corners[side]);
+  }
+  PlanScene::Drive(CstDistance, lines[0][0], lines[1][0]);
+  const QORICst_var angle = PlanScene::Drive(CstAngle, lines[0][0], lines[0][1]);
+  const double typed = Get(angle) + 5;
+  angle->SetValue(typed);
+  EXPECT_NEAR(Get(angle), typed, Near);
+  for (int i = 0; i < 5; ++i) {
+    const QORMathPoint2D above = At(corners[0][i]), below = At(corners[1][i]);
+    EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
+  }
+}
+
 // Only the diameter of its flange is given.
 TEST_P(AnyOrder, FlangedBushInSection) {
   double flange = 50;
