@@ -743,3 +743,37 @@ TEST_F(RowOfStations, KnowsAllStairsAtTheirNextPlaces) {
       }
     }
 }
+
+// Rows on arcs about one point: at another pitch each one has turned by its own angle, but by chance some have gone as
+// if they had turned together.
+TEST_F(RowOfStations, KnowsAllOnArcsAtAnotherPitch) {
+  constexpr int rows = 5, count = 9;
+  constexpr auto getRadius = [](int row) { return 2400 + 180.0 * row; };
+  const auto getPosition = [&](int row, int i, double pitch) {
+    return QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, (i - count / 2) * pitch / getRadius(row)) *
+           QORMathTransformation({}, {0, getRadius(row), 0});
+  };
+  const auto build = [&](double pitch) {
+    const QORIProduct_var hall = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hall"));
+    for (int row = 0; row < rows; ++row)
+      for (int i = 0; i < count; ++i) QORProductBuilder::AddInstance(hall, plate.document, getPosition(row, i, pitch));
+    return hall;
+  };
+  constexpr double former = 100;
+  const QORIProduct_var hall = PutIntoMachine(build(former));
+  view = sheet.Show(hall->GetFather(), Sheet::Top());
+  const auto pick = [&](int row, int i) {
+    const QORMathPoint place = getPosition(row, i, former) * QORMathPoint(10, 0, 0);
+    return Pick{{place.x, place.y}};
+  };
+  std::vector<std::pair<int, QORIDrwDimDimension_var>> angles;
+  for (int row = 0; row < rows; ++row)
+    for (int i = 1; i < count; ++i)
+      angles.emplace_back(row, Create(DrwDimAngle, {pick(row, i), pick(row, i - 1)}, {0, getRadius(row) - 500}));
+  for (const double pitch : {101.0, 102.0, 110.0, 96.0, former}) {
+    SCOPED_TRACE(pitch);
+    const QORIProduct_var next = build(pitch);
+    QORFields(hall).SetObject("Reference", next);
+    for (const auto& [row, angle] : angles) Expect(angle, QORPI - pitch / getRadius(row));
+  }
+}

@@ -121,6 +121,16 @@ Couples FindMostAlike(const std::vector<Couples>& ways) {
   return std::ranges::count(ways, countKept(*best), countKept) == 1 ? *best : Couples();
 }
 
+// What is carried along hangs together. Of many equal ones, such as seats on arcs with another pitch, a few may have
+// gone alike by chance: then others stand between them.
+bool HasNeighbours(const Couples& group, const std::vector<Member>& members) {
+  return std::ranges::any_of(group, [&](const Couple& pair) {
+    const double reach = 1.5 * GetRoom(*pair.first, members, ShowOnePart);
+    return std::ranges::any_of(
+        group, [&](const Couple& other) { return other != pair && GetDistance(*pair.first, *other.first) <= reach; });
+  });
+}
+
 bool Contradict(const Couples& group, const Couples& other) {
   return std::ranges::any_of(group, [&](const Couple& pair) {
     return std::ranges::any_of(
@@ -171,7 +181,8 @@ void PairCarriedAlong(Families& families) {
       if (ShowOnePart(*one, *other) && MayBeOne(*one, *other))
         groups[Round(FindMotion(*one, *other))].emplace(one, other);
   const auto isClear = [&](const Couples& group) {
-    return std::ssize(group) >= least && !IsRow(group) && std::ranges::none_of(groups, [&](const auto& other) {
+    return std::ssize(group) >= least && !IsRow(group) && HasNeighbours(group, families.first) &&
+           std::ranges::none_of(groups, [&](const auto& other) {
              return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
            });
   };
