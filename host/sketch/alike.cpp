@@ -166,7 +166,7 @@ void QORWishes::KeepRings() {
     for (const auto& [line, arcs] : *lines)
       KeepBoth(Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[arcs[1]].points[0]), Free);
   for (const auto& [line, arcs] : outline_.GetGapSides())
-    if (hasOnlyRadii_ || outline_.HasLength(line, true))
+    if (hasOnlyRadii_ || outline_.HasLength(line, true) || outline_.TurnsPastCentre(line))
       KeepAcross(line, Between(~plan_.curves[arcs[0]].points[0], ~plan_.curves[line].points[0]));
 }
 

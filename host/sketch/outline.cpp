@@ -102,6 +102,12 @@ void QOROutline::FindSpokes() {
   }
 }
 
+bool QOROutline::TurnsPastCentre(int gapSide) const {
+  return std::ranges::any_of(gapSides_, [&](const Spoke& side) {
+    return plan_.HasTyped(side.line, Value::Angle) && plan_.AreInLine(side.line, gapSide);
+  });
+}
+
 void QOROutline::FindVaults() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const auto findSide = [&](int corner) {
@@ -361,8 +367,9 @@ bool QOROutline::IsEye(int arc) const {
 // the other, only share it; the panes of a round window don't. Nor do both sides of a bent track have one that stays
 // when either gets another radius, unless that of the other is given: the straights beside them do.
 bool QOROutline::HasPlace(int arc) const {
-  if (std::ranges::any_of(spokes_, [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; }))
-    return true;
+  const auto leadsToArc = [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; };
+  const auto turnsAboutCentre = [&](const Spoke& side) { return leadsToArc(side) && TurnsPastCentre(side.line); };
+  if (std::ranges::any_of(spokes_, leadsToArc) || std::ranges::any_of(gapSides_, turnsAboutCentre)) return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
   const auto leadsToEye = [&](int side) { return IsEye(FindBeyond(arc, side)); };

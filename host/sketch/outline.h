@@ -37,6 +37,8 @@ class QOROutline {
   const std::vector<Spoke>& GetSpokes() const { return spokes_; }
   // The same for lines that pass by the centre, like those beside the gap of a clip.
   const std::vector<Spoke>& GetGapSides() const { return gapSides_; }
+  // It gets another angle, by itself or with others in its line, like the side of a curved block of seats.
+  bool TurnsPastCentre(int gapSide) const;
   // A bowed edge between round corners whose centre lies in the middle between the lines beyond them.
   struct Vault {
     int arc;

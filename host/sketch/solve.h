@@ -9,7 +9,7 @@
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
-//        - the ends of a ring's segment, which lead to its centre
+//        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
 //        - a keyway in the middle of its bore, a bowed front in the middle between its sides, and scallops that are
 //          equal. Both ends of a bowed edge, like the front of a cushion, stay level where the values allow it.
 //        - a pointed arch, which stands level, with its top in the middle

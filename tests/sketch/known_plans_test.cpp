@@ -1272,6 +1272,41 @@ TEST(KnownPlans, TheEndsOfARingSegmentLeadToItsCentre) {
     }
 }
 
+// Between aisles that are as wide everywhere, so that its sides pass by the centre of its rows.
+TEST(KnownPlans, ACurvedBlockOfSeatsTurnsOneSideAboutItsCentre) {
+  constexpr double HalfAisle = 600;
+  const QORMathPoint2D centre(0, 0);
+  for (const std::vector<double>& radii : {std::vector<double>{12000, 18000}, {12000, 12900, 13800}})
+    for (const bool isShared : {false, true})
+      for (const double first : {70, 20}) {  // at first its rows lie level, or askew
+        SCOPED_TRACE(testing::Message() << radii.size() << (isShared ? " shared, " : " apart, ") << first);
+        const Plan plan;
+        double degrees = 40;
+        const auto getEnd = [&](double radius, bool isSecond) {
+          const double along = std::sqrt(radius * radius - HalfAisle * HalfAisle);
+          return QORMathPoint2D(along, isSecond ? -HalfAisle : HalfAisle)
+              .Rotated({}, (first + (isSecond ? degrees : 0)) * QORDegreeToRadian);
+        };
+        const Element hub = plan.Point(centre);
+        std::vector<std::array<Element, 2>> ends, sides;
+        for (const double radius : radii) {
+          const Element start = plan.Point(getEnd(radius, false)), end = plan.Point(getEnd(radius, true));
+          isShared ? plan.Arc(start, end, hub) : plan.Arc(start, end, centre);
+          if (!ends.empty()) sides.push_back({plan.Join(ends.back()[0], start), plan.Join(ends.back()[1], end)});
+          ends.push_back({start, end});
+        }
+        const QORICst_var angle = plan.Drive(CstAngle, sides[0][0], sides[0][1]);
+        for (const double typed : {45, 30, 75, 40}) {
+          SCOPED_TRACE(typed);
+          degrees = typed;
+          EXPECT_TRUE(plan.Type(angle, typed));
+          for (std::size_t i = 0; i < radii.size(); ++i)
+            for (const bool isSecond : {false, true})
+              EXPECT_NEAR(plan.At(ends[i][isSecond]).DistanceTo(getEnd(radii[i], isSecond)), 0, Near);
+        }
+      }
+}
+
 // Nobody has given its outer radius.
 TEST(KnownPlans, TheGapOfAClipStaysWhereItIs) {
   for (const bool isShared : {false, true})
