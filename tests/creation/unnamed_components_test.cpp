@@ -777,3 +777,32 @@ TEST_F(RowOfStations, KnowsAllOnArcsAtAnotherPitch) {
     for (const auto& [row, angle] : angles) Expect(angle, QORPI - pitch / getRadius(row));
   }
 }
+
+// Three rows or more: then their ends stand in a row, too.
+TEST_F(RowOfStations, StaysWhereItIsWhenOneMoreComesBeforeItsEnd) {
+  constexpr double pitch = 200, depth = 300;
+  const Plate end;
+  end.document->SaveAs("End");
+  for (const int rows : {2, 3, 5}) {
+    SCOPED_TRACE(rows);
+    const auto build = [&](int count) {
+      const QORIProduct_var all = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Rows"));
+      for (int row = 0; row < rows; ++row)
+        for (int i = 0; i <= count; ++i)
+          QORProductBuilder::AddInstance(all, (i < count ? plate : end).document, {{}, {i * pitch, row * depth, 0}});
+      return all;
+    };
+    const QORIProduct_var former = build(4), next = build(5), hall = PutIntoMachine(former);
+    view = sheet.Show(hall->GetFather(), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> pitches;
+    for (int row = 0; row < rows; ++row)
+      for (int i = 1; i < 4; ++i)
+        pitches.push_back(Create(DrwDimDistance,
+                                 {{{(i - 1) * pitch, row * depth + 10}}, {{i * pitch, row * depth + 10}}},
+                                 {i * pitch, row * depth + 80}));
+    for (const QORIProduct_var& revision : {next, former}) {
+      QORFields(hall).SetObject("Reference", revision);
+      for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
+    }
+  }
+}

@@ -134,9 +134,11 @@ struct RowPair {
 
 // Those that were put into a row later stand between the others, but come after them. Where a row is unevenly spaced,
 // as the holes of a wind chest, it is another one unless most stand where one stood. As many between the same ends have
-// no other pitch: the middle one of three was moved aside, and is as far from both.
+// no other pitch: the middle one of three was moved aside, and is as far from both. Nor have other parts that now stand
+// at the end of each row, where it has got one more.
 bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
+  if (row.start->IsComponent() && !ShowOnePart(*row.start, *other.start)) return false;
   const bool isUneven = row.pitch == 0 || other.pitch == 0,
              haveSameEnds = rows.IsThere(*row.start, *other.start) && rows.IsThere(*row.end, *other.end);
   if (!isUneven && (IsSame(row.pitch, other.pitch) || (haveSameEnds && row.members.size() == other.members.size())))
