@@ -800,9 +800,12 @@ TEST_F(RowOfStations, StaysWhereItIsWhenOneMoreComesBeforeItsEnd) {
         pitches.push_back(Create(DrwDimDistance,
                                  {{{(i - 1) * pitch, row * depth + 10}}, {{i * pitch, row * depth + 10}}},
                                  {i * pitch, row * depth + 80}));
-    for (const QORIProduct_var& revision : {next, former}) {
+    const QORIDrwDimDimension_var length =
+        Create(DrwDimDistance, {{{0, 10}}, {{4 * pitch, 10}}}, {4 * pitch, -50});  // up to the end
+    for (const auto& [revision, count] : {std::pair(next, 5), {former, 4}}) {
       QORFields(hall).SetObject("Reference", revision);
       for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
+      Expect(length, count * pitch);
     }
   }
 }

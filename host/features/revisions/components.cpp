@@ -217,7 +217,9 @@ void PairInMirrorImage(Families& families) {
 
 void PairAlongAxes(Families& families) {
   for (const int axis : {0, 1, 2}) {
-    const auto areInLine = [axis](const Member& a, const Member& b) { return AreInLineAlong(axis, a, b); };
+    const auto areInLine = [&](const Member& a, const Member& b) {
+      return AreInLineAlong(axis, a, b) && families.MayBeExchanged(a, b);
+    };
     const Couples pairs = families.FindPairs(areInLine);
     if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new
   }

@@ -111,6 +111,13 @@ bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   });
 }
 
+bool Families::MayBeExchanged(const Member& one, const Member& there) const {
+  const auto isLeft = [](const Member& shown, const std::vector<Member>& members) {
+    return std::ranges::any_of(members, [&](const Member& each) { return !each.twin && ShowOnePart(shown, each); });
+  };
+  return ShowOnePart(one, there) || (!isLeft(one, second) && !isLeft(there, first));
+}
+
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {
   const auto isLeft = [&](const Member& each) { return !each.twin && !aside.contains(&each); };
   std::map<Member*, Members> found, claims;

@@ -147,7 +147,8 @@ void PairByPlace(Families& families, const Aside& aside) {
   };
   pair(
       [&](const Member& a, const Member& b) {
-        return IsExchangedThere(a, b) && isAlone(a, families.first) && isAlone(b, families.second);
+        return IsExchangedThere(a, b) && isAlone(a, families.first) && isAlone(b, families.second) &&
+               families.MayBeExchanged(a, b);
       },
       true);
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.
