@@ -266,6 +266,47 @@ TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
       }
 }
 
+// The boards and blocks of a pallet for another machine are farther apart both ways, and somebody put it together in
+// another order. They may be new parts with other names.
+TEST_F(RowOfStations, KeepsItsTurnAtOtherDistancesInAnotherOrder) {
+  const Plate board, nextBlock, nextBoard;
+  const struct {
+    const Plate &block, &board;
+    const char *blockName, *boardName;
+  } parts[] = {{plate, board, "Block", "Board"}, {nextBlock, nextBoard, "Block 2", "Board 2"}};
+  for (const auto& each : parts) {
+    each.block.document->SaveAs(each.blockName);
+    each.board.document->SaveAs(each.boardName);
+  }
+  const auto build = [&](const auto& of, double length, double width, bool isReversed) {
+    std::vector<std::pair<QORDocument*, QORMathVector>> all;
+    for (const double x : {0.0, 0.5, 1.0})
+      for (const double y : {0.0, 1.0}) all.push_back({of.block.document, {x * length, y * width, 0}});
+    for (const double y : {0.0, 0.25, 0.75}) all.push_back({of.board.document, {-300, y * width, 0}});
+    if (isReversed) std::ranges::reverse(all);
+    const QORIProduct_var pallet = Build(plate, {});
+    for (const auto& [document, place] : all) QORProductBuilder::AddInstance(pallet, document, {{}, place});
+    return pallet;
+  };
+  constexpr double length = 800, width = 400;
+  for (const auto& of : parts)
+    for (const auto& [nextLength, nextWidth] : {std::pair(900.0, 400.0), {800.0, 500.0}, {1000.0, 600.0}}) {
+      SCOPED_TRACE(testing::Message() << of.blockName << ", " << nextLength << " x " << nextWidth);
+      const QORIProduct_var pallet = PutIntoMachine(build(parts[0], length, width, false)),
+                            next = build(of, nextLength, nextWidth, true);
+      view = sheet.Show(pallet->GetFather(), Sheet::Top());
+      const QORIDrwDimDimension_var along = MeasurePitch(0, length / 2), further = MeasurePitch(length / 2, length),
+                                    across = Create(DrwDimDistance, {{{10, 0}}, {{10, width}}}, {-30, 100}),
+                                    between = Create(DrwDimDistance, {{{-290, width / 4}}, {{-290, 3 * width / 4}}},
+                                                     {-330, width / 2});
+      QORFields(pallet).SetObject("Reference", next);
+      Expect(along, nextLength / 2);
+      Expect(further, nextLength / 2);
+      Expect(across, nextWidth);
+      Expect(between, nextWidth / 2);
+    }
+}
+
 // Two parts may have one name, and lie in rows with as many.
 TEST_F(RowOfStations, IsNoOtherRowWhosePartIsCalledAlike) {
   constexpr int count = 3;

@@ -127,6 +127,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairByNumber(families);
   if (!isTurned) {
     PairNearby(families);
+    PairInTurn(families);
     PairAsEqualOnes(families, aside);
   }
   explanation.Correct();

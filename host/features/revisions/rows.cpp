@@ -4,6 +4,9 @@
 #include <limits>
 #include <map>
 #include <optional>
+#include <ranges>
+#include <set>
+#include <utility>
 
 #include "host/features/revisions/assignment.h"
 #include "host/features/revisions/changes.h"
@@ -367,6 +370,47 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
   JoinHeirs(families, heirs);
 }
 
+// By how many of them each has before it along each axis.
+using Turns = std::map<std::vector<std::ptrdiff_t>, const Member*>;
+Turns ListTurns(const Features& equal) {
+  Turns turns;
+  for (const Member* const each : equal) {
+    std::vector<std::ptrdiff_t> before;
+    for (std::size_t axis = 0; axis < each->look->middle.size(); ++axis)
+      before.push_back(std::ranges::count_if(
+          equal, [&](const Member* other) { return other->look->middle[axis] < each->look->middle[axis] - near; }));
+    turns.emplace(before, each);
+  }
+  return turns;
+}
+
+// Perhaps of another part, if it has taken the place of one of them.
+bool MayBeSameRow(const Features& equal, const Features& others) {
+  return equal.size() > 1 && equal.size() == others.size() &&
+         (ShowOnePart(*equal[0], *others[0]) || std::ranges::any_of(equal, [&](const Member* one) {
+            return one->IsComponent() && one->twin && std::ranges::count(others, one->twin) > 0;
+          }));
+}
+
+using Pairs = std::set<std::pair<const Member*, const Member*>>;
+
+// Empty: they are arranged otherwise, or some stand where others stood.
+Pairs FindInTurn(const Features& equal, const Features& others) {
+  const Turns turns = ListTurns(equal), turnsThere = ListTurns(others);
+  if (turns.size() != equal.size() || !std::ranges::equal(turns | std::views::keys, turnsThere | std::views::keys))
+    return {};
+  Pairs pairs;
+  for (const auto& [turn, one] : turns) {
+    const Member* const there = turnsThere.at(turn);
+    const bool isKnownOtherwise = (one->twin || there->twin) && one->twin != there;
+    const auto hasTakenItsPlace = [&](const Member* other) { return other != there && HasPlaceOf(*one, *other); };
+    if (isKnownOtherwise || FindAngle(*one, *there, {}) > near || std::ranges::any_of(others, hasTakenItsPlace))
+      return {};
+    pairs.emplace(one, there);
+  }
+  return pairs;
+}
+
 }  // namespace
 
 Aside PairRings(Families& families) {
@@ -422,6 +466,17 @@ void PairMovedTogether(Families& families) {
       for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);
     }
   JoinHeirs(families, heirs);
+}
+
+void PairInTurn(Families& families) {
+  const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
+  Pairs pairs;
+  for (const Features& equal : GroupEqual(ListPlaced(families.first)))
+    for (const Features& there : others)
+      if (MayBeSameRow(equal, there)) pairs.merge(FindInTurn(equal, there));
+  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
+    return pairs.contains({&one, &there});
+  }));
 }
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {

@@ -79,6 +79,9 @@ void PairByNumber(Families& families);
 // may still be nearer to its former place than to the next one of its kind, if all have moved alike: components, and
 // holes, such as those of a flute in another pitch.
 void PairNearby(Families& families);
+// Equal components may all stand at other distances, such as the boards of a wider pallet that was put together in
+// another order. Each still has as many of them before it along each axis.
+void PairInTurn(Families& families);
 // Of several equal ones, some are known, and the others have gone the same way and got the same size, such as the last
 // holes of a gasket that has got more of them.
 void PairAsEqualOnes(Families& families, const Aside& aside);
