@@ -135,6 +135,15 @@ struct RowPair {
   const Row &row, &other;
 };
 
+// They are two rows: what one of them has is known, and not in the other.
+bool AreKnownApart(const Row& row, const Row& other) {
+  const auto hasTwinBeside = [](const Features& members, const Features& others) {
+    return std::ranges::any_of(
+        members, [&](const Member* each) { return each->twin && !std::ranges::count(others, each->twin); });
+  };
+  return hasTwinBeside(row.members, other.members) || hasTwinBeside(other.members, row.members);
+}
+
 // Those that were put into a row later stand between the others, but come after them. Where a row is unevenly spaced,
 // as the holes of a wind chest, it is another one unless most stand where one stood. As many between the same ends have
 // no other pitch: the middle one of three was moved aside, and is as far from both. Nor have other parts that now stand
@@ -506,7 +515,7 @@ Aside FindSpacedAnew(const Families& families) {
   for (const Row& row : rows)
     for (const Row& other : others) {
       const RowPair both{families, row, other};
-      if (row.axis != other.axis || !IsSpacedAnew(both)) continue;
+      if (row.axis != other.axis || AreKnownApart(row, other) || !IsSpacedAnew(both)) continue;
       stayed.merge(FindStayed(both));
       if (std::min(row.members.size(), other.members.size()) == onlyTwo) continue;
       for (const Row* const each : {&row, &other}) aside.insert(each->members.begin(), each->members.end());
