@@ -80,6 +80,35 @@ TEST_P(MovedLevers, KeepTheirAngle) {
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, MovedLevers, testing::Range(0, 40));
 
+// A crank turns in front of a round bar: its pin passes that, and never goes round it.
+TEST_F(Lever, IsMeasuredToTheSameSideOfABarInEachPosition) {
+  constexpr double reach = 30, radius = 4;
+  QORDocument *const crank = QORPartBuilder::CreatePart("Crank"), *const bar = QORPartBuilder::CreatePart("Bar");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(crank);
+  QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {-10, -10, 1, 40, -10, 1, 40, 10, 1, -10, 10}, 5);
+  QORPartBuilder::AddHole(tool, {reach, 0, 15}, {0, 0, -1}, 6, 5);
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(bar), {},
+                           {0, -100, 1, radius, -100, 1, radius, 90, 1, 7, 90, 1, 7, 100, 1, 0, 100}, 2 * QORPI);
+  const auto turn = [](double degrees) {
+    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+  };
+  const auto findPin = [&](double degrees) { return turn(degrees) * QORMathPoint(reach, 0, 0); };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Drive")),
+                        first = QORProductBuilder::AddInstance(root, crank, turn(20)),
+                        second = QORProductBuilder::AddInstance(root, bar);
+  view = sheet.Show(root, Sheet::Top());
+  const QORMathPoint2D rim(findPin(20).x + 3, findPin(20).y);
+  const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{rim, AnnPickAxis}, {{radius, 80}}}, {50, 120});
+  constexpr std::pair<double, double> positions[] = {{50, 0},  {120, 0}, {200, 0},  {290, 0},  {10, 0},    {180, 0},
+                                                     {40, 30}, {0, 150}, {270, 60}, {100, 20}, {100, 240}, {20, 0}};
+  for (const auto& [crankAt, barAt] : positions) {
+    SCOPED_TRACE(testing::Message() << "the crank at " << crankAt << " degrees, the bar at " << barAt);
+    QORProductBuilder::Move(first, turn(crankAt));
+    QORProductBuilder::Move(second, turn(barAt));
+    Expect(distance, std::abs(findPin(crankAt - barAt).x - radius));
+  }
+}
+
 // The same as a feature of the part itself.
 class InnerLever : public Lever {
  protected:

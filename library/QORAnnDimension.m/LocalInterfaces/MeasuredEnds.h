@@ -7,6 +7,7 @@
 // Round is a circle, and what has two sides as that has: the outlines of a round face, and the pieces of a ring that is
 // cut. One has moved through the other when each sees that on its opposite side, and has not turned itself since the
 // last computation. Over two that lay apart, or between them, a distance is so again as soon as they lie apart again.
+// A pin or corner that turns in the plane of the view can't go round the outlines of another component: it passes them.
 //
 // Lines, corners and ends have no sides: ReturnToEnds finds them again. Where the view no longer shows the side, or
 // shows another distance than the one that was measured, the dimension has to be marked (LostDistance.cpp).
@@ -68,6 +69,7 @@ class MeasuredEnds {
   bool AreSidesAbreast(int end) const;                    // neither is nearer to the other element
   std::array<MeasuredSides::Side, 2> CarrySides() const;  // on which each should be measured now
   bool HavePassed() const;
+  bool TurnsBeforeBar(int end) const;  // as the pin of a crank does
   std::uint32_t FindAssembly() const;  // as MeasuredSides has it
   // Then neither outline is nearer to the other element, and ReturnToOutline has told which one it is.
   bool RunsAlongOutline(const End& end) const;

@@ -280,13 +280,15 @@ MeasuredSides::Belly MeasuredEnds::CarryBelly(int i) const {
 // The way between them has turned round, and neither of them with it: each sees the other on its opposite side. Where
 // they part after they were abreast, it is enough that one of them hasn't turned, from wherever they are seen.
 bool MeasuredEnds::HavePassed() const {
+  // Another assembly, such as the other hand of this one, has its components where they are: nothing has moved there.
+  const bool isExchanged = before_.assembly && before_.assembly != FindAssembly();
+  if (isExchanged && !AreOfOneComponent(parts_, planes_)) return false;
+  for (int i : {0, 1})
+    if (TurnsBeforeBar(i)) return CarryWay(1 - i) * way_ < 0;
   const bool areParting = before_.areAbreast && !areAbreast_;
   const QORMathVector& way = before_.towards[0].along;
   const QORMathVector stayed = seen_ ? planes_.Leave(*seen_, 0, way) : way;
   if (stayed * Lift(way_, planes_.ends[0]) > 0) return false;
-  // Another assembly, such as the other hand of this one, has its components where they are: nothing has moved there.
-  const bool isExchanged = before_.assembly && before_.assembly != FindAssembly();
-  if (isExchanged && !AreOfOneComponent(parts_, planes_)) return false;
   if (areParting) return CarryWay(0) * way_ <= 0 || CarryWay(1) * way_ <= 0;
   for (int i : {0, 1}) {
     const QORMathVector2D taken = CarryWay(i);
@@ -296,6 +298,14 @@ bool MeasuredEnds::HavePassed() const {
     if (hasLeant || taken * way_ > -alike) return false;
   }
   return true;
+}
+
+bool MeasuredEnds::TurnsBeforeBar(int i) const {
+  const bool isAtPlace = IsPoint(i) || (!ends_[i].IsRound() && ends_[i].IsAtExtremity());
+  if (!seen_ || !isAtPlace || !ends_[1 - i].line || AreOfOneComponent(parts_, planes_)) return false;
+  return std::ranges::all_of(std::array{0, 1}, [this](int end) {
+    return planes_.ends[end].GetNormal() * seen_->ends[end].GetNormal() > 1 - GetDrwTolerance(DrwNumeric);
+  });
 }
 
 std::uint32_t MeasuredEnds::FindAssembly() const {
