@@ -424,7 +424,8 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
 }
 
 // The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
-// get thicker together, and so do both wings of a base.
+// get thicker together, and so do both wings of a base. A flat ramp turns like one that is drawn as a line, instead of
+// getting far longer.
 void QORWishes::KeepWalls() {
   std::vector<bool> isBesideTyped(plan_.curves.size()), isMeasuredFrom(plan_.curves.size());
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) {
@@ -451,10 +452,15 @@ void QORWishes::KeepWalls() {
   };
   for (const auto& [first, second, ends] : outline_.GetWalls()) {
     if (getThicker(first, second) || getThicker(second, first) || isOfPipe(first, second)) continue;
-    if (!HasToTurn(second)) KeepWay(first, Free);
+    const std::vector<int>& corners = plan_.curves[first].points;
     const int start = getCorner(plan_.curves[second].points[0]);
-    KeepAcross(first, Between(start, getCorner(plan_.curves[second].points[1])));
-    KeepAcross(first, Between(~plan_.curves[first].points[0], start));
+    const Sum face = Between(~corners[0], ~corners[1]),
+              opposite = Between(start, getCorner(plan_.curves[second].points[1]));
+    const QORMathVector2D across = Turned(outline_.GetWay(first));
+    const Wish slopes[] = {{face, across}, {opposite, across, GetSum(opposite).GetValue() * across}};
+    KeepAll(slopes, dear_);
+    KeepAcross(first, opposite);
+    KeepAcross(first, Between(~corners[0], start));
     for (const int line : ends) {
       const std::vector<int>& points = plan_.curves[line].points;
       KeepAcross(first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});

@@ -360,6 +360,36 @@ TEST(SlantingEdges, OfABentRampGoAlongWhenALegGetsLonger) {
     }
 }
 
+// Its slab between two landings, seen from the side.
+TEST(SlantingEdges, OfAFlatRampTurnWhenItsUpperLandingGetsHigher) {
+  constexpr double reach = 10000, thickness = 300, more = 400;
+  const auto draw = [](double height) {
+    const double slope = std::atan2(height, reach) / QORDegreeToRadian;
+    return DrawPath({{6000, 0}, {std::hypot(reach, height), slope}, {8000, 0}}, thickness);
+  };
+  for (const double degrees : {0.0, 25.0})
+    for (const double height : {500.0, 1500.0, 3000.0}) {
+      SCOPED_TRACE(testing::Message() << height << " at " << degrees);
+      const Plate slab(draw(height), degrees);
+      slab.Drive(CstDistance, slab.edges[0], slab.edges[2])->SetValue(height + more);
+      slab.ExpectCorners(draw(height + more));
+    }
+}
+
+// A tunnel in its long section. With its old gradients the portals would lie up to 200 m away.
+TEST(SlantingEdges, OfATunnelTurnWhenItGetsOtherLevels) {
+  std::vector<QORMathPoint2D> places = {{0, 440}, {1400, 454}, {2400, 439}, {2400, 446}, {1400, 461}, {0, 447}};
+  const Plate tunnel(places, 0);
+  const Element seaLevel = tunnel.Line({-50, 0}, {2450, 0});
+  PlanScene::Fix(seaLevel);
+  for (const auto& [corner, level] : {std::pair(1, 458.0), {0, 442.0}, {2, 441.0}}) {
+    tunnel.Drive(CstDistance, seaLevel, tunnel.corners[corner])->SetValue(level);
+    places[corner].y = level;
+  }
+  for (const int corner : {0, 1, 2}) EXPECT_LT(tunnel.At(tunnel.corners[corner]).DistanceTo(places[corner]), Near);
+  for (const int corner : {3, 5}) EXPECT_NEAR(tunnel.At(tunnel.corners[corner]).x, places[corner].x, Near);
+}
+
 // An elbow of a flue, welded from straight pieces: one pipe with a seam at each bend.
 struct Elbow : Plate {
   static constexpr double Width = 150;
