@@ -87,12 +87,12 @@ class Candidate {
   Candidate(const QORPlan& plan, const std::vector<int>& corners, const std::vector<DrawnLine>& lines,
             const DrawnLine& line)
       : plan_(plan), corners_(corners), lines_(lines), line_(line), axis_(line.axis) {
-    for (const int corner : corners)
-      if (!IsOnIt(corner)) {
-        const double along = axis_.Project(plan.GetDrawn(corner));
-        start_ = std::min(start_, along);
-        end_ = std::max(end_, along);
-      }
+    for (const int corner : corners) {
+      if (IsOnIt(corner)) continue;
+      Reach(plan.GetDrawn(corner));
+      for (const int curve : plan.points[corner].curves)
+        if (plan.curves[curve].IsArc()) Reach(plan.GetMiddle(plan.curves[curve]));
+    }
   }
   const QORMathLine2D& GetAxis() const { return axis_; }
 
@@ -157,6 +157,11 @@ class Candidate {
                std::ranges::count_if(corners_, [this](int corner) { return !IsOnIt(corner); });
   }
 
+  void Reach(const QORMathPoint2D& place) {
+    const double along = axis_.Project(place);
+    start_ = std::min(start_, along);
+    end_ = std::max(end_, along);
+  }
   double GetLengthBeside() const { return std::min(end_, line_.length) - std::max(start_, 0.0); }
   // It goes far past the part, like that of a fence past a post.
   bool IsRail() const { return !line_.isAxis && 2 * GetLengthBeside() < line_.length; }
@@ -210,7 +215,8 @@ class Candidate {
   const std::vector<DrawnLine>& lines_;
   const DrawnLine& line_;
   const QORMathLine2D& axis_;
-  double start_ = HUGE_VAL, end_ = -HUGE_VAL;  // how far the corners beside it reach along it
+  double start_ = HUGE_VAL,
+         end_ = -HUGE_VAL;  // how far the corners beside it, and the arches between them, reach along it
 };
 
 }  // namespace
@@ -315,7 +321,7 @@ void QORWishes::RestSteps() {
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
     const auto isFace = [&](int curve) {
       const Curve& edge = plan_.curves[curve];
-      return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
+      return edge.IsEdge() && plan_.AreAlike(edge.GetEnds()[0], edge.GetEnds()[1], axis);
     };
     if (std::ranges::any_of(value->curves, isFace)) continue;
     const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
@@ -325,7 +331,7 @@ void QORWishes::RestSteps() {
       return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
     };
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-      if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
-        for (const int end : plan_.curves[i].points) KeepPlace(end, along, dear_);
+      if (isFace(i) && isAtEnd(i))
+        for (const int end : plan_.curves[i].GetEnds()) KeepPlace(end, along, dear_);
   }
 }

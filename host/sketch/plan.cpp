@@ -72,6 +72,10 @@ double QORPlan::GetTurn(const Curve& arc) const {
   return (GetPlace(arc.points[1]) - centre).GetOrientedAngleTo(GetPlace(arc.points[2]) - centre);
 }
 
+QORMathPoint2D QORPlan::GetMiddle(const Curve& arc) const {
+  return GetPlace(arc.points[1]).Rotated(PlaceOf(arc), GetTurn(arc) / 2);
+}
+
 bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span) {
   return std::min(std::abs(span.x), std::abs(span.y)) < QORGetDefaultTolerance().angular * span.Norm();
 }

@@ -160,6 +160,7 @@ struct QORPlan {
   bool Holds(const Value& value) const;
   void Accept(Value& value) const;         // as it is planned
   double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)
+  QORMathPoint2D GetMiddle(const Curve& arc) const;
   static bool IsLevelOrUpright(const QORMathVector2D& span);
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }

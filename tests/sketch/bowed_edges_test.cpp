@@ -313,6 +313,39 @@ TEST(BowedEdges, OfTheOtherPanesStayInARoundWindow) {
   EXPECT_NEAR(PlanScene::At(ends[3]).y, -40, Near);
 }
 
+// On its drawn centre line. Its lining has arcs about the same centre, and nobody has given how thick the floor is.
+TEST(BowedEdges, LeaveADriftOnItsCentreLineAndItsWallsAsHigh) {
+  constexpr double wall = 2000, radius = 3000;
+  for (const bool isLined : {false, true}) {
+    SCOPED_TRACE(isLined);
+    const PlanScene plan;
+    const Element centre = plan.Point({0, wall - std::sqrt(radius * radius - 2500 * 2500)});
+    const auto draw = [&](double half, double floor, double reach) {
+      const double spring = plan.At(centre).y + std::sqrt(reach * reach - half * half);
+      const std::vector<Element> corners = {plan.Point({-half, floor}), plan.Point({half, floor}),
+                                            plan.Point({half, spring}), plan.Point({-half, spring})};
+      plan.Arc(corners[2], corners[3], centre);
+      return corners;
+    };
+    const std::vector<Element> drift = draw(2500, 0, radius);
+    plan.Join(drift[0], drift[1]);
+    const Element right = plan.Join(drift[1], drift[2]), left = plan.Join(drift[3], drift[0]);
+    std::vector<Element> lining;
+    if (isLined) {
+      lining = draw(2800, -400, radius + 300);
+      for (const int i : {3, 0, 1}) plan.Join(lining[i], lining[(i + 1) % 4]);
+    }
+    plan.Line({0, -700}, {0, 4000});
+    plan.Drive(CstDistance, left, right)->SetValue(5400);
+    EXPECT_LT(plan.At(drift[0]).DistanceTo({-2700, 0}), Near);
+    EXPECT_LT(plan.At(drift[2]).DistanceTo({2700, wall}), Near);
+    for (const Element& corner : lining) EXPECT_NEAR(std::abs(plan.At(corner).x), 2800, Near);
+    if (isLined) {
+      EXPECT_NEAR(plan.At(lining[0]).y, -400, Near);
+    }
+  }
+}
+
 // The crown of a tunnel goes over into the arcs of its sides. With its radius it would span 8610.
 TEST(BowedEdges, SpanATunnelThatGetsWider) {
   const PlanScene plan;
