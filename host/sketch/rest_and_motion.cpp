@@ -377,7 +377,11 @@ void QORWishes::SpreadMotion() {
     moving.pop_front();
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
       if (isReached_[link.node]) continue;
-      if (!KeepBoth(Between(node, link.node), Free)) {
+      const Sum between = Between(node, link.node);
+      // An upright edge takes its foot aside, but not down with its head.
+      const bool isAcross = way_ && link.isStraight && std::abs(GetSum(between).GetValue() * *way_) < Near;
+      const bool goesAlong = isAcross ? Keep({between, *way_}, Free) : KeepBoth(between, Free);
+      if (!goesAlong) {
         stretch(link);
         stretched_.push_back(link);
       }

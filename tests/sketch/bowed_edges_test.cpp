@@ -313,37 +313,44 @@ TEST(BowedEdges, OfTheOtherPanesStayInARoundWindow) {
   EXPECT_NEAR(PlanScene::At(ends[3]).y, -40, Near);
 }
 
-// On its drawn centre line. Its lining has arcs about the same centre, and nobody has given how thick the floor is.
-TEST(BowedEdges, LeaveADriftOnItsCentreLineAndItsWallsAsHigh) {
-  constexpr double wall = 2000, radius = 3000;
-  for (const bool isLined : {false, true}) {
-    SCOPED_TRACE(isLined);
-    const PlanScene plan;
-    const Element centre = plan.Point({0, wall - std::sqrt(radius * radius - 2500 * 2500)});
-    const auto draw = [&](double half, double floor, double reach) {
-      const double spring = plan.At(centre).y + std::sqrt(reach * reach - half * half);
-      const std::vector<Element> corners = {plan.Point({-half, floor}), plan.Point({half, floor}),
-                                            plan.Point({half, spring}), plan.Point({-half, spring})};
-      plan.Arc(corners[2], corners[3], centre);
-      return corners;
-    };
-    const std::vector<Element> drift = draw(2500, 0, radius);
-    plan.Join(drift[0], drift[1]);
-    const Element right = plan.Join(drift[1], drift[2]), left = plan.Join(drift[3], drift[0]);
-    std::vector<Element> lining;
-    if (isLined) {
-      lining = draw(2800, -400, radius + 300);
-      for (const int i : {3, 0, 1}) plan.Join(lining[i], lining[(i + 1) % 4]);
-    }
-    plan.Line({0, -700}, {0, 4000});
-    plan.Drive(CstDistance, left, right)->SetValue(5400);
-    EXPECT_LT(plan.At(drift[0]).DistanceTo({-2700, 0}), Near);
-    EXPECT_LT(plan.At(drift[2]).DistanceTo({2700, wall}), Near);
-    for (const Element& corner : lining) EXPECT_NEAR(std::abs(plan.At(corner).x), 2800, Near);
-    if (isLined) {
-      EXPECT_NEAR(plan.At(lining[0]).y, -400, Near);
-    }
+// Its arch and that of its lining have one centre. Nobody has given how high its walls are, or how thick its floor.
+struct Drift : PlanScene {
+  static constexpr double Half = 2500, Wall = 2000, Radius = 3000, Thickness = 300, Floor = 400;
+  struct Outline {
+    std::vector<Element> corners;
+    Element left, right;
+  };
+  Outline Draw(double half, double floor, double radius) const {
+    const double spring = At(centre).y + std::sqrt(radius * radius - half * half);
+    const std::vector<Element> corners = {Point({-half, floor}), Point({half, floor}), Point({half, spring}),
+                                          Point({-half, spring})};
+    Join(corners[0], corners[1]);
+    Arc(corners[2], corners[3], centre);
+    return {corners, Join(corners[3], corners[0]), Join(corners[1], corners[2])};
   }
+  static void Expect(const Outline& outline, double half, double floor) {
+    EXPECT_LT(At(outline.corners[0]).DistanceTo({-half, floor}), Near);
+    EXPECT_LT(At(outline.corners[1]).DistanceTo({half, floor}), Near);
+  }
+
+  const Element centre = Point({0, Wall - std::sqrt(Radius* Radius - Half * Half)});
+  const Outline inside = Draw(Half, 0, Radius), lining = Draw(Half + Thickness, -Floor, Radius + Thickness);
+};
+
+TEST(BowedEdges, SpanADriftThatGetsWiderAboutItsCentreLine) {
+  const Drift drift;
+  drift.Line({0, -700}, {0, 4000});
+  drift.Drive(CstDistance, drift.inside.left, drift.inside.right)->SetValue(5400);
+  Drift::Expect(drift.inside, 2700, 0);
+  EXPECT_NEAR(Drift::At(drift.inside.corners[2]).y, Drift::Wall, Near);
+  Drift::Expect(drift.lining, Drift::Half + Drift::Thickness, -Drift::Floor);
+}
+
+TEST(BowedEdges, LeaveTheFloorOfADriftAsThickWhenItsWallsGetThicker) {
+  const Drift drift;
+  drift.Drive(CstDistance, drift.inside.right, drift.lining.right)->SetValue(350);
+  Drift::Expect(drift.inside, Drift::Half, 0);
+  Drift::Expect(drift.lining, Drift::Half + 350, -Drift::Floor);
 }
 
 // The crown of a tunnel goes over into the arcs of its sides. With its radius it would span 8610.
