@@ -361,6 +361,10 @@ void QORWishes::SpreadMotion() {
     else if (from >= 0 && to >= 0)
       KeepWay(from, to, Free);
   }
+  const auto isFootOfArch = [this](int node) {
+    return std::ranges::any_of(plan_.points[outline_.GetNodes()[node].point].curves,
+                               [this](int curve) { return outline_.IsArch(curve); });
+  };
   std::deque<int> moving;
   const auto stretch = [this](const QOROutline::Neighbour& link) {
     if (link.isStraight) KeepWay(link.from, link.to, dear_);
@@ -378,9 +382,9 @@ void QORWishes::SpreadMotion() {
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
       if (isReached_[link.node]) continue;
       const Sum between = Between(node, link.node);
-      // An upright edge takes its foot aside, but not down with its head.
+      // A wall goes aside with the arch on it, but not down where that slides on its circle.
       const bool isAcross = way_ && link.isStraight && std::abs(GetSum(between).GetValue() * *way_) < Near;
-      const bool goesAlong = isAcross ? Keep({between, *way_}, Free) : KeepBoth(between, Free);
+      const bool goesAlong = isAcross && isFootOfArch(node) ? Keep({between, *way_}, Free) : KeepBoth(between, Free);
       if (!goesAlong) {
         stretch(link);
         stretched_.push_back(link);

@@ -376,6 +376,13 @@ TEST(SlantingEdges, OfAFlatRampTurnWhenItsUpperLandingGetsHigher) {
     }
 }
 
+TEST(SlantingEdges, OfASteepRampGetLongerAndTakeItsLandingAlong) {
+  const auto draw = [](double length) { return DrawPath({{6000, 0}, {length, 45}, {8000, 0}}, 300); };
+  const Plate slab(draw(4000), 0);
+  slab.Drive(CstDistance, slab.edges[0], slab.edges[2])->SetValue(4400 * std::numbers::sqrt2 / 2);
+  slab.ExpectCorners(draw(4400));
+}
+
 // A tunnel in its long section. With its old gradients the portals would lie up to 200 m away.
 TEST(SlantingEdges, OfATunnelTurnWhenItGetsOtherLevels) {
   std::vector<QORMathPoint2D> places = {{0, 440}, {1400, 454}, {2400, 439}, {2400, 446}, {1400, 461}, {0, 447}};
