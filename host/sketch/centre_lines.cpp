@@ -313,6 +313,26 @@ void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
   for (const int point : resting) KeepPlace(point, Turned(along), dear_);
 }
 
+// What gets wider below an arch stays as high as it is, and other outlines about the same line stay on their grounds,
+// like the lining of a drift.
+void QORWishes::RestGrounds() {
+  for (const auto& [value, axis] : aboutAxes_) {
+    if (!IsAcross(*value, axis)) continue;
+    const std::vector<int>& joined = plan_.points[plan_.curves[value->curves[0]].points[0]].curves;
+    const auto own = std::ranges::find_if(joined, [this](int curve) { return plan_.curves[curve].IsEdge(); });
+    const std::vector<bool> isOwn = plan_.MarkOutline(*own);  // it begins in a corner
+    for (const Curve& edge : plan_.curves) {
+      if (!edge.IsEdge()) continue;
+      const auto [start, end] = edge.GetEnds();
+      if (edge.IsArc() != isOwn[start] || !plan_.AreAlike(start, end, axis)) continue;
+      for (const int point : {start, end}) {
+        KeepPlace(point, axis.GetDirection(), dear_);
+        if (!isOwn[point]) KeepPlace(point, Turned(axis.GetDirection()), dear_);
+      }
+    }
+  }
+}
+
 // Where both sides of a shaft move, those of its other steps rest. So do its end faces where neither end of what is
 // typed is one, as beside a notch that gets wider.
 void QORWishes::RestSteps() {
@@ -321,7 +341,7 @@ void QORWishes::RestSteps() {
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
     const auto isFace = [&](int curve) {
       const Curve& edge = plan_.curves[curve];
-      return edge.IsEdge() && plan_.AreAlike(edge.GetEnds()[0], edge.GetEnds()[1], axis);
+      return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
     };
     if (std::ranges::any_of(value->curves, isFace)) continue;
     const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
@@ -331,7 +351,7 @@ void QORWishes::RestSteps() {
       return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
     };
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-      if (isFace(i) && isAtEnd(i))
-        for (const int end : plan_.curves[i].GetEnds()) KeepPlace(end, along, dear_);
+      if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
+        for (const int end : plan_.curves[i].points) KeepPlace(end, along, dear_);
   }
 }

@@ -171,6 +171,7 @@ class QORWishes {
   void RestStaying();
   void RestBehindCones();
   void RestBehindCones(const QORMathLine2D& axis);
+  void RestGrounds();
   void RestSteps();
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;

@@ -1200,6 +1200,21 @@ TEST(ShaftWithLines, KeepsItsGrooveAlikeAboutBoth) {
   for (int i = 0; i < 12; ++i) EXPECT_NEAR(plan.At(corners[i]).x, ends[i < 6 ? i : 11 - i], Near) << i;
 }
 
+TEST(ShaftWithALine, KeepsItsChamferWhenItGetsThicker) {
+  for (const bool isByFace : {false, true}) {
+    SCOPED_TRACE(isByFace);
+    const PlanScene plan;
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : {QORMathPoint2D(0, -10), {97, -10}, {100, -7}, {100, 7}, {97, 10}, {0, 10}})
+      corners.push_back(plan.Point(place));
+    for (int i = 0; i < 6; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
+    plan.Line({-5, 0}, {105, 0});
+    (isByFace ? plan.Drive(CstLength, lines[5]) : plan.Drive(CstDistance, lines[0], lines[4]))->SetValue(22);
+    EXPECT_LT(plan.At(corners[3]).DistanceTo({100, 8}), Near);
+    EXPECT_LT(plan.At(corners[4]).DistanceTo({97, 11}), Near);
+  }
+}
+
 // The one in the end that moves goes along.
 TEST(ShaftWithALine, KeepsItsBoresAsDeepWhenItGetsLonger) {
   const QORMathPoint2D places[] = {{0, 20},    {100, 20}, {100, 8}, {70, 8},  {70, -8}, {100, -8},
