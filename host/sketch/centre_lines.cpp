@@ -27,19 +27,37 @@ bool IsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
 }
 
+// Those of the outline that begins there.
+void MarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner) {
+  for (std::vector<int> next = {first}; !next.empty();) {
+    const int corner = next.back();
+    next.pop_back();
+    for (const int joined : plan.points[corner].curves) {
+      const Curve& curve = plan.curves[joined];
+      if (!curve.IsEdge()) continue;
+      for (const int end : curve.GetEnds())
+        if (!isCorner[end]) {
+          isCorner[end] = true;
+          next.push_back(end);
+        }
+    }
+  }
+}
+
 // Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   if (value.IsRadius()) return {};
   std::vector<bool> isCorner(plan.points.size());
-  for (const int element : value.curves)
-    for (const int joined : plan.points[plan.curves[element].points[0]].curves)
-      if (plan.curves[joined].IsEdge() && !isCorner[plan.curves[joined].GetEnds().front()])
-        for (const int edge : plan.ListOutline(joined))
-          for (const int end : plan.curves[edge].GetEnds()) isCorner[end] = true;
+  const auto isEdge = [&](int curve) { return plan.curves[curve].IsEdge(); };
+  for (const int element : value.curves) {
+    const int point = plan.curves[element].points[0];
+    if (std::ranges::none_of(plan.points[point].curves, isEdge)) return {};
+    MarkCorners(plan, point, isCorner);
+    if (!isCorner[point]) return {};
+  }
   std::vector<int> corners;
-  if (std::ranges::all_of(value.curves, [&](int element) { return isCorner[plan.curves[element].points[0]]; }))
-    for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
-      if (isCorner[i]) corners.push_back(i);
+  for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
+    if (isCorner[i]) corners.push_back(i);
   return corners;
 }
 
@@ -99,22 +117,27 @@ class Candidate {
   // Most of what the corners reach lies beside it. Else it is no axis, whatever is measured.
   bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_; }
 
-  bool IsAxisOf(const Value& value) const {
-    return (value.kind == Value::Angle ? IsOfAngle(value) : IsOfWidth(value) || IsOfLength(value)) &&
-           (line_.isAxis || GoesOnBeyond());
-  }
+  bool IsAxisOf(const Value& value) const { return IsMeant(value) && (line_.isAxis || GoesOnBeyond()); }
 
  private:
+  bool IsMeant(const Value& value) const {
+    if (value.kind == Value::Angle) return IsOfAngle(value);
+    const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
+    // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
+    return isAlong ? LeadsToLikes(value, ListLikes()) : IsOfWidth(value);
+  }
+  // Or of a wall, also a slanting one.
   bool IsOfWidth(const Value& value) const {
-    const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
-    return IsAcross(value, axis_) && (IsOnIt(first) || IsOnIt(second) || AreOpposite(first, second)) &&
-           IsInTheMiddle() && !IsRail() && std::ranges::all_of(value.curves, [&](int element) {
+    return IsInTheMiddle() && !IsRail() && !IsBesideOther(value) && std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
   }
-  // That leads to what has its like on the other side, or is one half of that, like a shoulder.
-  bool IsOfLength(const Value& value) const {
-    return std::abs(Cross(axis_.GetDirection(), value.way)) < Exact && LeadsToLikes(value, ListLikes());
+  // Like a door beside the wall that it is measured from: it moves as it is.
+  bool IsBesideOther(const Value& value) const {
+    const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
+    std::vector<bool> isOwn(plan_.points.size());
+    MarkCorners(plan_, first, isOwn);
+    return GetAside(first) * GetAside(second) > 0 && !isOwn[second];
   }
   // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
   bool IsOfAngle(const Value& value) const {

@@ -212,8 +212,9 @@ void QORHoldEdge(QORPlan& plan, int changed);
 
 // Finds the drawn centre lines of what the changed values measure, at most one each way: axes, or other lines that run
 // along most of the part and beyond an end of it, unlike a shelf in a cabinet.
-//   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft. The part reaches
-//     as far on both sides of the line, with at least half of its corners alike, and stands on nothing.
+//   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft, or lies on one
+//     side, like a wall or the length of a slanting one. The part reaches as far on both sides of the line, with at
+//     least half of its corners alike, and stands on nothing.
 //   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
 //   - An angle lies between lines that have their likes there, such as a seat and the cone beside it.
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed);

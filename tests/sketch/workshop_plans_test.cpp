@@ -5,11 +5,12 @@
 #include <functional>
 #include <numeric>
 #include <random>
+#include <ranges>
 #include <set>
 #include <tuple>
 
 #include "host/features/undo.h"
-#include "tests/sketch/plan_scene.h"
+#include "tests/sketch/plan_profile.h"
 
 namespace {
 
@@ -1293,6 +1294,51 @@ TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
   }
 }
 
+// Given on one side of the line, as the wall of a pot in section is: the other wall gets as thick.
+TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> half;  // on the right of the line
+    std::set<int> moved;               // its corners that go along with the second edge
+    int first, second;                 // edges
+    double shift;
+  } cases[] = {{"wall of a pot, outwards", {{100, 0}, {100, 60}, {98, 60}, {98, 5}}, {0, 1}, 2, 0, 1},
+               {"wall of a pot, inwards", {{100, 0}, {100, 60}, {98, 60}, {98, 5}}, {2, 3}, 0, 2, -1},
+               {"groove", {{15, 0}, {15, 40}, {12, 40}, {12, 44}, {15, 44}, {15, 80}}, {2, 3}, 0, 2, -1},
+               {"flange", {{50, 0}, {50, 10}, {4, 10}, {4, 80}}, {0, 1}, 2, 0, 1}};
+  for (const auto& [name, half, moved, first, second, shift] : cases) {
+    std::vector<QORMathPoint2D> places = half;
+    for (const QORMathPoint2D& place : half | std::views::reverse) places.emplace_back(-place.x, place.y);
+    const Profile part(places);
+    part.Line({0, -5}, {0, 85});
+    SCOPED_TRACE(name);
+    part.Type(part.Drive(CstDistance, part.edges[first], part.edges[second]), 1);
+    for (int i = 0; i < std::ssize(half); ++i) {
+      const double x = half[i].x + (moved.contains(i) ? shift : 0);
+      EXPECT_NEAR(part.At(part.corners[i]).DistanceTo({x, half[i].y}), 0, Near) << i;
+      EXPECT_NEAR(part.At(part.corners[std::ssize(places) - 1 - i]).DistanceTo({-x, half[i].y}), 0, Near) << i;
+    }
+  }
+}
+
+// By the length of a slanting wall, or its angle against the floor or the line: on one side or the other.
+TEST(PartWithALine, StaysAlikeWhenAWallOfAConeChanges) {
+  constexpr int floor = 7;
+  for (const int wall : {0, 2, 4, 6})
+    for (int base = 0; base < 3; ++base) {
+      SCOPED_TRACE(testing::Message() << "edge " << wall << " against " << base);
+      const Profile pan({{75, 0}, {102, 45}, {100, 45}, {73, 3}, {-73, 3}, {-100, 45}, {-102, 45}, {-75, 0}});
+      const Element line = pan.Line({0, -5}, {0, 50}), bases[] = {nullptr, pan.edges[floor], line};
+      const Element& typed = pan.edges[wall];
+      pan.Type(base == 0 ? pan.Drive(CstLength, typed) : pan.Drive(CstAngle, bases[base], typed), 4);
+      for (int i = 0; i < 4; ++i) {
+        const QORMathPoint2D right = pan.At(pan.corners[i]), left = pan.At(pan.corners[7 - i]);
+        EXPECT_NEAR(left.DistanceTo({-right.x, right.y}), 0, Near) << i;
+      }
+      EXPECT_NEAR(pan.GetSpan(line).x, 0, Near);
+    }
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
@@ -1323,6 +1369,13 @@ TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
                 {{1, 0, 0, 2}},
                 {0, 1, 2, 3},
                 {0, 5}},
+               {"door in the middle",
+                {rectangle(400, 600, 400), rectangle(0, 1000, 600)},
+                {500, -50},
+                {500, 650},
+                {{1, 3, 0, 3}},
+                {0, 1, 2, 3},
+                {5, 0}},
                {"tee on its centre line",
                 {{{60, 60}, {100, 60}, {100, 80}, {0, 80}, {0, 60}, {40, 60}, {40, 0}, {60, 0}}},
                 {50, -20},
