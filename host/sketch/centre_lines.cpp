@@ -46,11 +46,11 @@ void MarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner) {
 
 // Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
-  if (value.IsRadius()) return {};
   std::vector<bool> isCorner(plan.points.size());
   const auto isEdge = [&](int curve) { return plan.curves[curve].IsEdge(); };
-  for (const int element : value.curves) {
-    const int point = plan.curves[element].points[0];
+  for (const int element : value.ListCurves()) {
+    const std::vector<int>& points = plan.curves[element].points;
+    const int point = value.IsRadius() ? points.back() : points[0];  // an end of the arc, not its centre
     if (std::ranges::none_of(plan.points[point].curves, isEdge)) return {};
     MarkCorners(plan, point, isCorner);
     if (!isCorner[point]) return {};
@@ -121,6 +121,7 @@ class Candidate {
 
  private:
   bool IsMeant(const Value& value) const {
+    if (value.IsRadius()) return HasLike(value.curves[0]) && IsInTheMiddle();
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
@@ -263,12 +264,17 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
         if (const Candidate candidate(plan, corners, *lines, line); candidate.RunsAlong())
           candidates.push_back(candidate);
     }
-    for (const bool isAcross : {true, false}) {
-      const auto axis = std::ranges::find_if(candidates, [&](const Candidate& candidate) {
-        return IsAcross(value, candidate.GetAxis()) == isAcross && candidate.IsAxisOf(value);
-      });
-      if (axis != candidates.end()) value.axes.push_back(axis->GetAxis());
-    }
+    for (const bool isAcross : {true, false})
+      for (const Candidate& candidate : candidates) {
+        const QORMathLine2D& axis = candidate.GetAxis();
+        const auto isParallel = [&](const QORMathLine2D& other) {
+          return other.GetDirection().IsParallel(axis.GetDirection());
+        };
+        if (IsAcross(value, axis) != isAcross || std::ranges::any_of(value.axes, isParallel)) continue;
+        if (!candidate.IsAxisOf(value)) continue;
+        value.axes.push_back(axis);
+        if (!value.IsRadius()) break;  // a rounded corner may have its like beside each line
+      }
   }
 }
 
@@ -366,7 +372,7 @@ void QORWishes::RestSteps() {
       const Curve& edge = plan_.curves[curve];
       return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
     };
-    if (std::ranges::any_of(value->curves, isFace)) continue;
+    if (std::ranges::any_of(value->ListCurves(), isFace)) continue;
     const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
     const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
       const std::vector<int> outline = plan_.ListOutline(face);

@@ -7,6 +7,7 @@
 #include <functional>
 #include <optional>
 #include <ranges>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -76,6 +77,7 @@ struct QORPlan {
     std::vector<QORMathLine2D> axes = {};  // the same: the centre lines of what it measures, first one across it
 
     bool IsRadius() const { return kind == Radius; }
+    std::span<const int> ListCurves() const { return {curves, IsRadius() ? 1u : 2u}; }
     bool IsTyped() const { return state == Typed; }
     bool IsTyped(Kind of) const { return IsTyped() && kind == of; }
   };
@@ -217,6 +219,7 @@ void QORHoldEdge(QORPlan& plan, int changed);
 //     least half of its corners alike, and stands on nothing.
 //   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
 //   - An angle lies between lines that have their likes there, such as a seat and the cone beside it.
+//   - A radius is that of an arc that has its like there.
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed);
 
 // Gives the changed values, so that all hold. False: they can't be, and the plan is as it was; against is a value in

@@ -1339,6 +1339,38 @@ TEST(PartWithALine, StaysAlikeWhenAWallOfAConeChanges) {
     }
 }
 
+// Unless each of them has a radius of its own.
+TEST(PlateWithALine, GetsRounderCornersOnBothSidesOfIt) {
+  const struct {
+    const char* name;
+    bool isLevel, isUpright, areAllGiven;
+    std::array<double, 4> radii;  // from the lower right corner on, which is typed
+  } cases[] = {{"no line", false, false, false, {15, 10, 10, 10}},
+               {"level line", true, false, false, {15, 15, 10, 10}},
+               {"upright line", false, true, false, {15, 10, 10, 15}},
+               {"both lines", true, true, false, {15, 15, 15, 15}},
+               {"each given", true, true, true, {15, 10, 10, 10}}};
+  for (const auto& [name, isLevel, isUpright, areAllGiven, radii] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    const QORMathPoint2D centres[] = {{40, -20}, {40, 20}, {-40, 20}, {-40, -20}};
+    std::vector<Element> corners, arcs;
+    for (int i = 0; i < 4; ++i)
+      for (const int turn : {i - 1, i})
+        corners.push_back(plan.Point((centres[i] + QORMathVector2D(10, 0)).Rotated(centres[i], turn * QORPI / 2)));
+    for (int i = 0; i < 4; ++i) {
+      arcs.push_back(plan.Arc(corners[2 * i], corners[2 * i + 1], centres[i]));
+      plan.Join(corners[2 * i + 1], corners[(2 * i + 2) % 8]);
+    }
+    if (isLevel) plan.Line({-60, 0}, {60, 0});
+    if (isUpright) plan.Line({0, -40}, {0, 40});
+    const QORICst_var typed = plan.Drive(CstRadius, arcs[0]);
+    for (int i = 1; i < 4 && areAllGiven; ++i) plan.Drive(CstRadius, arcs[i]);
+    typed->SetValue(15);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(plan.Read(arcs[i], 2), radii[i], Near) << i;
+  }
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
