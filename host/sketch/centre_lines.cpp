@@ -27,14 +27,14 @@ bool IsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
 }
 
-// Those of the outline that begins there.
+// Those of the outline that begins there, also beyond a spline.
 void MarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner) {
   for (std::vector<int> next = {first}; !next.empty();) {
     const int corner = next.back();
     next.pop_back();
     for (const int joined : plan.points[corner].curves) {
       const Curve& curve = plan.curves[joined];
-      if (!curve.IsEdge()) continue;
+      if (!curve.IsEdge() && !curve.IsSpline()) continue;
       for (const int end : curve.GetEnds())
         if (!isCorner[end]) {
           isCorner[end] = true;

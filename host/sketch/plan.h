@@ -53,7 +53,8 @@ struct QORPlan {
 
     bool IsArc() const { return kind == Circle && points.size() == 3; }
     bool IsEdge() const { return kind == Line || IsArc(); }  // an outline consists of them
-    std::array<int, 2> GetEnds() const { return {points[points.size() - 2], points.back()}; }  // of an edge
+    bool IsSpline() const { return kind == Form && points.size() == 2; }
+    std::array<int, 2> GetEnds() const { return {points[points.size() - 2], points.back()}; }  // of an edge or spline
   };
 
   struct Value {

@@ -1339,6 +1339,27 @@ TEST(PartWithALine, StaysAlikeWhenAWallOfAConeChanges) {
     }
 }
 
+// Like the handle of a fork: splines lead from there to what lies on both sides of the same line.
+TEST(PartWithALine, GrowsAboutItBetweenSplines) {
+  const PlanScene plan;
+  std::vector<Element> corners;
+  for (const QORMathPoint2D& place :
+       {QORMathPoint2D(0, 8), {100, 8}, {130, 12}, {190, 12}, {190, -12}, {130, -12}, {100, -8}, {0, -8}})
+    corners.push_back(plan.Point(place));
+  const auto join = [&](int i) { return plan.Join(corners[i], corners[(i + 1) % 8]); };
+  const Element upper = join(0), lower = join(6);
+  for (const int i : {2, 3, 4, 7}) join(i);
+  const Element splines[] = {plan.Spline(corners[1], {115, 9}, corners[2]),
+                             plan.Spline(corners[6], {115, -9}, corners[5])};
+  plan.Line({-15, 0}, {210, 0});
+  plan.Drive(CstDistance, lower, upper)->SetValue(18);
+  const double asides[] = {9, 9, 12, 12, -12, -12, -9, -9};
+  for (int i = 0; i < 8; ++i) EXPECT_NEAR(plan.At(corners[i]).y, asides[i], Near) << i;
+  constexpr int through = 2;  // its second point
+  EXPECT_NEAR(plan.Read(splines[0], through), plan.Read(splines[1], through), Near);
+  EXPECT_NEAR(plan.Read(splines[0], through + 1), -plan.Read(splines[1], through + 1), Near);
+}
+
 // Unless each of them has a radius of its own.
 TEST(PlateWithALine, GetsRounderCornersOnBothSidesOfIt) {
   const struct {
