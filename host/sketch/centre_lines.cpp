@@ -188,7 +188,13 @@ class Candidate {
   }
   double GetLengthBeside() const { return std::min(end_, line_.length) - std::max(start_, 0.0); }
   // It goes far past the part, like that of a fence past a post.
-  bool IsRail() const { return !line_.isAxis && 2 * GetLengthBeside() < line_.length; }
+  bool IsRail() const { return !line_.isAxis && !EndsNearBy() && 2 * GetLengthBeside() < line_.length; }
+  // About as far beyond it on both sides, and no farther than it reaches aside, as a washer does.
+  bool EndsNearBy() const {
+    const double aside = std::ranges::max(corners_ | std::views::transform([this](int i) { return GetAside(i); }));
+    const auto [least, most] = std::minmax({start_, line_.length - end_});
+    return most < std::min(aside, 3 * least);
+  }
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
     return start_ > Exact || end_ < line_.length - Exact ||

@@ -1294,6 +1294,19 @@ TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
   }
 }
 
+// A lid in section is thinner than its centre line is long. By its whole width, or from that line.
+TEST(PlateWithALine, GrowsAboutItWhereItIsThin) {
+  for (const bool isHalf : {false, true}) {
+    SCOPED_TRACE(isHalf);
+    const Profile lid({{-100, 0}, {100, 0}, {100, 2}, {-100, 2}});
+    const Element axis = lid.Line({0, -5}, {0, 7});
+    lid.Type(lid.Drive(CstDistance, isHalf ? axis : lid.edges[3], lid.edges[1]), isHalf ? 10 : 20);
+    EXPECT_NEAR(lid.At(lid.corners[0]).x, -110, Near);
+    EXPECT_NEAR(lid.At(lid.corners[1]).x, 110, Near);
+    EXPECT_NEAR(lid.At(axis).x, 0, Near);
+  }
+}
+
 // Given on one side of the line, as the wall of a pot in section is: the other wall gets as thick.
 TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
   const struct {
