@@ -101,7 +101,7 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     TellOfNextPart(tie, element);
     tie.FollowMotion(element);
     const bool isFromElsewhere = tie.seen && !KeepsLocalOffsets() && tie.seen->IsSeenFromElsewhere(element);
-    if (isFromElsewhere || tie.IsLeftOut(element)) {
+    if (isFromElsewhere || (tie.IsLeftOut(element) && !CountsFromKnownEnd(tie, element))) {
       // Until it is seen as before, the tie only shows its place in the part, and forgets nothing.
       tie.point = FindPlaceInPart(tie, element);
       tie.Store();
@@ -222,6 +222,12 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     const QORListValQORIDrawItem_var pieces = ListPieces();
     if (pieces.Size() < 2) return nullptr;
     return FindPiece(QORSeeNearest(tie, {pieces.begin(), pieces.end()}));
+  }
+  // The view still shows something of its own piece, and knows the ends of that: the tie goes along with its end,
+  // though its place is left out.
+  bool CountsFromKnownEnd(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    return tie.countsFrom != QORTieRecord::Origin && QORFindWholeEnds(element) && tie.seen->LooksAsBefore(element) &&
+           tie.seen->number == QORGetPieceNumber(element).number;
   }
   // The view shows others of the same line, but will show this one again.
   bool IsPieceLeftOut(const QORTieRecord& tie, const QORBaseUnknown_var& element) {

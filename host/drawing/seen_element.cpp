@@ -182,6 +182,7 @@ QORSeenElement QORSeenElement::Find(const QORBaseUnknown_var& element, const QOR
                       QORFindFrame(element),      QORFindFrameOfFeature(element),
                       FindDocument(element),      FindSpread(element)};
   seen.RememberTold(element);
+  seen.number = QORGetPieceNumber(element).number;
   return seen;
 }
 

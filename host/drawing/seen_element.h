@@ -24,6 +24,7 @@ struct QORSeenElement {
   std::optional<QORSpread> spread;                 // of its body
   QORUnicodeString told = {};  // the same of the part that the annotation tells of: the next one may lack the element
   QORUnicodeString assemblies = {};  // the same of those in which its component stands
+  int number = 0;                    // of its piece, as QORGetPieceNumber tells it
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
   // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, a bend has another

@@ -122,7 +122,8 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           fields_.GetText("Document"),
           ReadSpread(fields_.GetReals("Spread")),
           fields_.GetText(fields_.IsValued("Told") ? "Told" : "Document"),  // which was the same in older drawings
-          fields_.GetText("Assemblies")};
+          fields_.GetText("Assemblies"),
+          fields_.GetInt("PieceNumber")};
 }
 
 void QORTieRecord::Store() const {
@@ -147,6 +148,7 @@ void QORTieRecord::Store() const {
   fields_.SetReal("SeenX", seen->middle.x);
   fields_.SetReal("SeenY", seen->middle.y);
   fields_.SetInt("Pieces", seen->pieces);
+  fields_.SetInt("PieceNumber", seen->number);
   fields_.SetReals("Extent", seen->extent);
   fields_.SetReals("ViewInPart", Write(seen->view));
   fields_.SetReals("Frame", Write(seen->frame));

@@ -90,7 +90,7 @@ constexpr QORFeatureType Types[] = {
      "Sense:d[]*, "
      "SeenAs:i, SeenX:d, "
      "SeenY:d, "
-     "InPart:d[], ViewInPart:d[]*, Pieces:i, Extent:d[]"},
+     "InPart:d[], ViewInPart:d[]*, Pieces:i, PieceNumber:i*, Extent:d[]"},
     {"DrwAssociativeOrientation", Feature,
      "Lines:r, Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, "
      "PointY:d, Sides:d[]*"},

@@ -1466,6 +1466,45 @@ TEST_F(TiedToAView, LeadersInADetailOfASectionStayInTheirChannel) {
   }
 }
 
+// Its frame goes along with the end of the plate, by more than it shows of that.
+TEST_F(TiedToAView, LeadersInADetailStayAtTheirEndOfAPlateThatGrowsAtBothEnds) {
+  const auto resize = [this](double left, double right) {
+    QORFields(plate.pad).SetReals("Profile", {left, 0, 1, right, 0, 1, right, 60, 1, left, 60});
+  };
+  double end = 100;
+  resize(-end, end);
+  const double centre[] = {end, 0};
+  const QORISpecObject_var frame = QORI2DWFFactory_var(view)->CreateCircle(centre, 25);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORDrawingServices::MakeDetail(view, {frame});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const double ways[] = {0, 9};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const double way : ways) leaders.push_back(Point({end - way, 0}, FindItem({90, 0})));
+  for (const auto& [left, right] : {std::pair(-110.0, 110.0), {-180.0, 180.0}, {-190.0, 260.0}, {-100.0, 100.0}}) {
+    resize(left, right);
+    QORSketchServices::Transform(frame, {QORMath2x2Matrix(), {right - end, 0}});
+    end = right;
+    QORUpdateContainer(sheet.GetContainer());
+    for (const int i : {0, 1}) EXPECT_NEAR(leaders[i]->GetPoint(1).x, right - ways[i], 1e-6) << left;
+  }
+}
+
+// That leaves out both ends of their land, and what they point at while the hole is away.
+TEST_F(TiedToAView, LeadersInADetailOfASectionComeBackWithTheHoleBesideThem) {
+  const double centre[] = {45, 10}, place = 42;
+  const QORISpecObject_var frame = QORI2DWFFactory_var(view)->CreateCircle(centre, 8);
+  view = sheet.Show(plate.GetRoot(), {{0, 30, 0}, {1, 0, 0}, {0, 0, 1}});
+  QORDrawingServices::MakeDetail(view, {frame});
+  Sheet::Cut(view, {-5, 0, 105, 0});
+  const QORIDrwLeader_var leader = Point({place, 10}, FindItem({place, 10}));
+  for (const double x : {10, 25}) {
+    Plate::MoveHole(plate.left, x, 30);
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({place, 10}), 1e-6) << leader->GetPoint(1).x;
+}
+
 // Breaks and frames only take away what a view shows of the part. Dimensions and drawn lines stand beside that.
 TEST_F(TiedToAView, LeadersStayOnDimensionsAndDrawnLinesOfABrokenViewAndADetail) {
   const double centre[] = {10, 30}, axisStart[] = {-50, 35}, axisEnd[] = {150, 35};
