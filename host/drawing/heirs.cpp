@@ -389,3 +389,16 @@ void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseU
   }
   TurnDirections(gone, present);
 }
+
+void QORHandAlong(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& inLine) {
+  if (inLine.empty()) return;
+  const QORSupport now(inLine[0]);
+  const QORMathVector2D across = now.GetLeftNormal(0);
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
+    const QORTieRecord tie(position);
+    if (IsOfConnector(position, gone) || !tie.seen || !(tie.seen->view == QORFindViewInPart(inLine[0]))) continue;
+    const QORMathPoint2D place = position->GetPoint() + (now.GetMiddle() - tie.seen->middle) * across * across;
+    const QORBaseUnknown_var heir = FindNearest(inLine, place);
+    if (LeadsPast(heir, place)) MoveOn(position, gone, heir, place);
+  }
+}

@@ -51,6 +51,9 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
 // beside that, tell how far its place has moved.
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
                       const std::vector<QORBaseUnknown_var>& sure);
+// The same where the others lie in one line, in which it was seen too, wherever that has gone. Who stood where none of
+// them runs now stays behind.
+void QORHandAlong(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& inLine);
 // The piece has grown together with others, so that one of its ends is none any more. What is tied to it stays at its
 // place.
 void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends);

@@ -39,6 +39,7 @@ class Heirs {
       if (each.access) QORFollowPart(each.item);
       FollowPieces(each, false);
     }
+    FollowFlatFaces();
   }
 
  private:
@@ -292,15 +293,19 @@ class Heirs {
     for (const QORFace_var face : item.access->ListFaces()) faces.emplace(component, face->GetLabel());
     return faces;
   }
-  // Whether the item lies on one of these faces that its view shows from the edge.
-  static bool ShowsAnyAsLine(const Faces& faces, const QORKnownItem& item) {
+  // Those on which the item lies, and which its view shows from the edge.
+  static Faces ListFacesSeenAsLine(const QORKnownItem& item) {
     const QORMathVector toReader = QORFindViewInPart(item.item).GetNormal();
     const Component component = FindComponent(item);
-    return std::ranges::any_of(item.access->ListFaces(), [&](const QORFace_var face) {
+    Faces faces;
+    for (const QORFace_var face : item.access->ListFaces()) {
       const QORPlane_var flat = face->GetSurface();
-      return flat && flat->GetPlane().GetNormal().IsOrthogonal(toReader) &&
-             faces.contains({component, face->GetLabel()});
-    });
+      if (flat && flat->GetPlane().GetNormal().IsOrthogonal(toReader)) faces.emplace(component, face->GetLabel());
+    }
+    return faces;
+  }
+  static bool ShowsAnyAsLine(const Faces& faces, const QORKnownItem& item) {
+    return std::ranges::any_of(ListFacesSeenAsLine(item), [&](const Face& each) { return faces.contains(each); });
   }
   static Faces ListGoneFaces(const QORKnownItem& item) {
     const Component component = FindComponent(item);
@@ -345,6 +350,22 @@ class Heirs {
     return std::ranges::all_of(ListFaces(heir), [&sides](const Face& face) {
       return std::ranges::count(sides, QORFaceName(face.second).side) > 0;
     });
+  }
+
+  // A flat face that is seen as a line goes on as that, whatever has become of its outline.
+  void FollowFlatFaces() const {
+    const auto isLine = [](const QORKnownItem& each) { return each.access && !IDMPoint2D_var(each.item); };
+    QORKnownItems tied;
+    for (const QORKnownItem& each : items_.gone)
+      if (isLine(each) && HasGone(each) && QORDftModelToolbox::IsUsed(each.item)) tied.push_back(each);
+    if (tied.empty()) return;
+    std::map<Face, std::vector<QORBaseUnknown_var>> lines;
+    for (const QORKnownItem& each : items_.present)
+      if (isLine(each))
+        for (const Face& face : ListFacesSeenAsLine(each)) lines[face].emplace_back(each.item);
+    for (const QORKnownItem& each : tied)
+      for (const Face& face : ListFaces(each))
+        if (const auto found = lines.find(face); found != lines.end()) QORHandAlong(each.item, found->second);
   }
 
   const QORRenewedItems& items_;
