@@ -5,6 +5,7 @@
 #include <random>
 
 #include "host/features/fields.h"
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
@@ -62,6 +63,43 @@ TEST_F(Component, KeepsItsWidthWhenItIsTurnedStepByStep) {
     QORProductBuilder::Move(component,
                             QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians));
     EXPECT_NEAR(Read(width), 45, 1e-6) << radians;
+  }
+}
+
+// How high its hinge stands above its foot is no size of a leg that leans. Folded, it lies along its axes for a while.
+TEST_F(Component, LeavesHeightsUprightThatRanAskewInIt) {
+  const auto lean = [](double degrees) {
+    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+  };
+  Plate::MoveHole(plate.right, 70, 50);
+  QORDeleteFeature(view);  // of the plate alone
+  Show(Sheet::Top(), lean(22));
+  const auto measure = [&](int mode) {
+    const auto getRim = [&](double x, double y, double radius) {
+      const QORMathPoint rim = lean(22) * QORMathPoint(x + radius, y, 0);
+      return Pick{{rim.x, rim.y}, AnnPickAxis};
+    };
+    const QORIDrwDimDimension_var made = Create(DrwDimDistance, {getRim(25, 30, 6), getRim(70, 50, 10)}, {20, 150});
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(made)->SetMeasuringRepresentationModes(mode, mode), S_OK);
+    return made;
+  };
+  const QORIDrwDimDimension_var spread = measure(DrwDimXMeasure), height = measure(DrwDimYMeasure);
+  const auto expectAt = [&](double degrees) {
+    SCOPED_TRACE(degrees);
+    const QORMathVector way = lean(degrees) * QORMathVector(45, 20, 0);
+    EXPECT_NEAR(Read(spread), std::abs(way.x), 1e-6);
+    EXPECT_NEAR(Read(height), std::abs(way.y), 1e-6);
+  };
+  for (const double degrees : {22, 45, 0, 10, 65, 22}) {
+    QORProductBuilder::Move(component, lean(degrees));
+    expectAt(degrees);
+  }
+  for (const double degrees : {45, 0, 22}) {  // in another assembly
+    const QORIProduct_var next = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    QORProductBuilder::AddInstance(next, plate.document, lean(degrees));
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId()),
+              S_OK);
+    expectAt(degrees);
   }
 }
 

@@ -97,6 +97,7 @@ struct ChosenDirection {
   QORMathVector2D now;            // what has become of it as the view turned. Another one: it was chosen anew
   QORMathVector part[2];          // the first axis of that part, in those of its component
   bool isOfRow = false;           // nobody has chosen it: the row ran so, as its elements lay
+  bool isAskew = false;           // in the component that it was chosen on: when that turns, it stays in the view
 };
 
 // ---- Of a line: which way it ran

@@ -1,5 +1,5 @@
 // Along which a distance is measured, whatever its elements tell: an axis of the view, or a direction that was given.
-// It turns with the part.
+// It turns with the part, unless it ran askew in that.
 #pragma once
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
@@ -16,6 +16,8 @@ void StoreDirection(const DimensionParts& parts, const SeenPlanes& now);
 // As the view or a component has turned since then. None: as it is stored.
 std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const SeenPlanes& then,
                                               const SeenPlanes& seen);
+// Whether it ran askew in its component when it was chosen, which turns without it: then another length of that shows.
+bool IsLeftToView(const DimensionParts& parts);
 void TurnLine(const DimensionParts& parts, const GivenDirection& direction);  // as that has turned it
 // A direction in the axes that its view had when the dimension was computed last, as it lies in this plane of a view.
 // Where what it measures is drawn, and no part, it stays.

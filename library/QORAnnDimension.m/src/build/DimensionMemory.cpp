@@ -58,7 +58,8 @@ struct Fields {
   void Visit(Landmark& landmark) const { List(landmark.face, landmark.way); }
   void Visit(MeasuredLine& line) const { List(line.along, line.beside); }
   void Visit(ChosenDirection& direction) const {
-    List(direction.chosen, direction.right, direction.up, direction.now, direction.part, direction.isOfRow);
+    List(direction.chosen, direction.right, direction.up, direction.now, direction.part, direction.isOfRow,
+         direction.isAskew);
   }
   void Visit(EndCorners& corners) const { List(corners.own, corners.other); }
   void Visit(MeasuredSides::Belly& belly) const { List(belly.count, belly.away); }
@@ -268,8 +269,8 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
 }
 
 std::optional<ChosenDirection> ChosenDirection::Read(const DimensionParts& parts) {
-  constexpr std::size_t axesOfParts = 6, isOfRow = 1;
-  return ReadMemory<ChosenDirection>(parts, DirectionProperty, axesOfParts + isOfRow);
+  constexpr std::size_t axesOfParts = 6, isOfRow = 1, isAskew = 1;
+  return ReadMemory<ChosenDirection>(parts, DirectionProperty, axesOfParts + isOfRow + isAskew);
 }
 void ChosenDirection::Store(const DimensionParts& parts) const { WriteMemory(parts, DirectionProperty, *this); }
 void ChosenDirection::Forget(const DimensionParts& parts) { WriteNumbers(parts.properties, DirectionProperty, {}); }

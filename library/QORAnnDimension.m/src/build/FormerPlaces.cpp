@@ -9,6 +9,7 @@
 #include "host/part/brep_access.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FaceNames.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
@@ -51,7 +52,7 @@ std::optional<PlacesInShape> FindPlaces(const DimensionParts& parts, const SeenP
 
 FormerPlaces::FormerPlaces(const Redrawing& drawing, bool isChosenAnew)
     : parts_(drawing.parts), planes_(drawing.since.now), isChosenAnew_(isChosenAnew) {
-  if (isChosenAnew || !drawing.isOfPart) return;
+  if (isChosenAnew || !drawing.isOfPart || (drawing.since.hasTurned && IsLeftToView(parts_))) return;
   places_ = FindPlaces(parts_, planes_, PlacesInShape::Last);
   if (!places_) places_ = FindPlaces(parts_, planes_, PlacesInShape::BeforeTurn);
   if (places_ && IsAnyDistance(parts_.type) && HavePassed()) places_.reset();

@@ -1,5 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 
@@ -100,19 +102,31 @@ std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, con
   return found;
 }
 
-// Such as the height from one wheel to the next. Components that are moved alike, as on a rocker that tilts, leave it
-// to the view, unless it leads squarely to an edge: that takes it along.
-bool IsBetweenComponents(const DimensionParts& parts, const GivenDirection& present, const QORMathPlane& before,
-                         const SeenPlanes& seen) {
-  if (AreOfOneComponent(parts, seen)) return false;
-  const QORMathVector2D turned = CarryVector(present.vector, before, seen.view);
+bool LeadsSquarelyToEdge(const DimensionParts& parts, const QORMathVector2D& along) {
   for (int i : {1, 2}) {
     MeasuredElement element(parts, i);
     element.Measure(parts);
     const std::unique_ptr<QORAnnLine2D> edge(element.flat.AsLine());
-    if (edge && std::abs(edge->GetDirection() * turned) < GetDrwTolerance(DrwAngular)) return false;
+    if (edge && std::abs(edge->GetDirection() * along) < GetDrwTolerance(DrwAngular)) return true;
   }
-  return true;
+  return false;
+}
+
+// Such as the height of a hinge above the foot of a leg that leans: it is no size of the leg.
+bool IsAskewInComponent(const DimensionParts& parts, const QORMathVector2D& along, const SeenPlanes& seen) {
+  if (!AreOfOneComponent(parts, seen) || LeadsSquarelyToEdge(parts, along)) return false;
+  const QORMathVector way = Lift(along, seen.ends[0]);
+  const QORMath3x3Matrix component, part = AxesAtEnd(parts, 0, seen.ends[0]).part;
+  return std::ranges::none_of(std::array{0, 1, 2}, [&](int i) {
+    return way.IsParallel(component.GetColumn(i)) || way.IsParallel(part.GetColumn(i));
+  });
+}
+
+// Such as the height from one wheel to the next. Components that are moved alike, as on a rocker that tilts, leave it
+// to the view, unless it leads squarely to an edge: that takes it along.
+bool IsBetweenComponents(const DimensionParts& parts, const GivenDirection& present, const QORMathPlane& before,
+                         const SeenPlanes& seen) {
+  return !AreOfOneComponent(parts, seen) && !LeadsSquarelyToEdge(parts, CarryVector(present.vector, before, seen.view));
 }
 
 // All members of a system lie like its first one.
@@ -121,9 +135,22 @@ bool StaysInView(const DimensionParts& parts, const GivenDirection& present, con
   const std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
   if (chosen && chosen->isOfRow && IsSameDirection(chosen->now, present.vector)) return false;
   const QORIDrwDimDimension_var leader = GetLeaderInSystem(parts.dimension);
-  if (!leader) return IsBetweenComponents(parts, present, before, seen);
+  if (!leader) return IsLeftToView(parts) || IsBetweenComponents(parts, present, before, seen);
   const DimensionParts first(*QORExtensionOf<QORDrwDimDimensionMdl>(leader->GetImpl()));
-  return IsBetweenComponents(first, present, before, SeenPlanes::Find(first));
+  return IsLeftToView(first) || IsBetweenComponents(first, present, before, SeenPlanes::Find(first));
+}
+
+void StoreChosen(const DimensionParts& parts, const QORMathVector2D& along, const SeenPlanes& seen, bool isAskew) {
+  ChosenDirection chosen{along, {}, {}, along, {}};
+  for (int i : {0, 1}) {
+    const AxesAtEnd axes(parts, i, seen.ends[i]);
+    const QORMath3x3Matrix intoPart = axes.part.Inverse();
+    chosen.right[i] = intoPart * axes.right;
+    chosen.up[i] = intoPart * axes.up;
+    chosen.part[i] = axes.part.GetColumn(0);
+  }
+  chosen.isAskew = isAskew;
+  chosen.Store(parts);
 }
 
 }  // namespace
@@ -134,12 +161,14 @@ std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const
   if (!present) return {};
   const QORMathPlane carried = seen.Carry(then, 0), &now = seen.view;
   const bool staysInView = !IsSamePlane(carried, then.view) && StaysInView(parts, *present, carried, seen);
+  const bool isAskew = staysInView && IsLeftToView(parts);
   if (staysInView) ChosenDirection::Forget(parts);  // it lies otherwise in them from now on
   const QORMathPlane& before = staysInView ? then.view : carried;
   const bool isSquare = before.GetNormal().IsParallel(now.GetNormal());
   const GivenDirection turned =
       ReturnToDirection(parts, *present, seen, isSquare)
           .value_or(isSquare ? TurnDirection(present->vector, before, now) : ExchangeAxes(*present, before, now));
+  if (isAskew) StoreChosen(parts, turned.vector, seen, true);
   if (turned.lineMode == present->lineMode &&
       (turned.lineMode != DrwDimDirectionRep || IsSameDirection(turned.vector, present->vector)))
     return {};
@@ -151,15 +180,13 @@ void StoreDirection(const DimensionParts& parts, const SeenPlanes& seen) {
   if (!present) return ChosenDirection::Forget(parts);
   const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
   if (before && IsSameDirection(before->now, present->vector)) return;
-  ChosenDirection chosen{present->vector, {}, {}, present->vector, {}};
-  for (int i : {0, 1}) {
-    const AxesAtEnd axes(parts, i, seen.ends[i]);
-    const QORMath3x3Matrix intoPart = axes.part.Inverse();
-    chosen.right[i] = intoPart * axes.right;
-    chosen.up[i] = intoPart * axes.up;
-    chosen.part[i] = axes.part.GetColumn(0);
-  }
-  chosen.Store(parts);
+  StoreChosen(parts, present->vector, seen, IsAskewInComponent(parts, present->vector, seen));
+}
+
+bool IsLeftToView(const DimensionParts& parts) {
+  const std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
+  const std::optional<GivenDirection> present = ReadDirection(parts);
+  return chosen && chosen->isAskew && present && IsSameDirection(chosen->now, present->vector);
 }
 
 void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {
