@@ -89,6 +89,31 @@ bool QORPlan::IsAlone(const Curve& line) const {
          });
 }
 
+std::optional<QORMathPoint2D> QORPlan::FindCentreOfMarks(const Value& value) const {
+  const QORTolerance& tolerance = QORGetDefaultTolerance();
+  // Once they are in line, nothing would tell the centre any more.
+  if (value.kind != Value::Angle || std::abs(std::sin(value.wanted)) < tolerance.angular) return {};
+  const auto getLine = [&](int i) {
+    const std::vector<int>& ends = curves[value.curves[i]].points;
+    return QORMathLine2D(GetDrawn(ends[0]), GetDrawn(ends[1]) - GetDrawn(ends[0]));
+  };
+  const QORMathLine2D lines[] = {getLine(0), getLine(1)};
+  double along[2];
+  if (lines[0].Intersect(lines[1], along[0], along[1]) != 1) return {};
+  const QORMathPoint2D centre = lines[0].EvalPoint(along[0]);
+  const auto getRadius = [&](int line, double end) { return centre.DistanceTo(lines[line].EvalPoint(end)); };
+  const auto areAlike = [&](double first, double second) { return std::abs(first - second) < tolerance.length; };
+  for (const int i : {0, 1}) {
+    const bool isShort = std::max(-along[i], along[i] - 1) > 1;  // for how far it is away, unlike a leg
+    if (!isShort || !IsAlone(curves[value.curves[i]])) continue;
+    const double start = getRadius(1 - i, 0), end = getRadius(1 - i, 1);
+    const bool isAcross = areAlike(start, end);
+    for (const double radius : {0.0, getRadius(i, 0), getRadius(i, 1)})
+      if (isAcross || areAlike(start, radius) || areAlike(end, radius)) return centre;
+  }
+  return {};
+}
+
 // Edges belong to one ring as far as two ways lead from each to the other. A search along them finds the points that
 // all ways go through.
 void QORPlan::FindRings() {

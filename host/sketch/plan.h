@@ -176,6 +176,9 @@ struct QORPlan {
   bool IsBrace(int line) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
+  // Of the angle of a mark on a dial or a scale, which is joined to nothing: where it would meet the other line, as
+  // both are drawn. That is another mark, with an end on the same ring, or a line from the centre or across it.
+  std::optional<QORMathPoint2D> FindCentreOfMarks(const Value& value) const;
   void FindRings();
   // Lines and arcs that are joined, this one first: all of them, or as far as they touch.
   enum Extent { Whole, Smooth };

@@ -286,6 +286,9 @@ double QORPlanSolver::GetGrowth() const {
     drawn.AddInside(plan_.GetDrawn(i));
     now.AddInside(plan_.GetPlace(i));
   }
+  for (const Value& value : plan_.GetTyped())
+    if (const auto centre = plan_.FindCentreOfMarks(value))
+      for (QORMathBox2D* const box : {&drawn, &now}) box->AddInside(*centre);
   for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
   return now.GetLow().DistanceTo(now.GetHigh()) / (drawn.GetLow().DistanceTo(drawn.GetHigh()) + lag);
 }

@@ -87,7 +87,8 @@
 //      pieces gets another width in all of them.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
-//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays.
+//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The marks
+//      of a dial turn about its centre.
 //      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
 //      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
 //      its side of its neighbour.

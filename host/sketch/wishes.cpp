@@ -417,8 +417,21 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
           KeepNear(At(~point), Free);
           KeepLength(~point, ~moved.points[0], Free);
         }
+  if (plan_.FindCentreOfMarks(value)) return KeepMarks();
   const double along = value.kind == Value::Angle ? FindPivot(moved, other) : 0.5;
   KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
+}
+
+// Those of a dial turn about its centre, and so do those that are measured from them.
+void QORWishes::KeepMarks() {
+  for (const Value& value : plan_.values)
+    if (const auto centre = plan_.FindCentreOfMarks(value))
+      for (const int line : value.curves) {
+        const Curve& mark = plan_.curves[line];
+        if (!plan_.IsAlone(mark)) continue;
+        const double along = QORMathLine2D(plan_.PlaceOf(mark), plan_.SpanOf(mark)).Project(*centre);
+        KeepNear({{{~mark.points[0], 1 - along}, {~mark.points[1], along}}}, Free);
+      }
 }
 
 // A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines, and their far ends.

@@ -127,6 +127,7 @@ class QORWishes {
   int FindPivotOf(int turning, int end) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
+  void KeepMarks();
   void KeepBesideChamfers();
 
   // ---- What is alike in an outline, or lies alike

@@ -874,6 +874,53 @@ TEST(KnownPlans, ALinkTurnsAboutTheEndWhereItMeetsTheOtherLine) {
     }
   }
 }
+// Those of a focus scale or a dial: nothing joins them, and only the ring on which they stand tells its centre, or the
+// line that they are measured from. What is measured from the first one goes along.
+TEST(KnownPlans, MarksTurnAboutTheCentreOfTheirScale) {
+  constexpr double ring = 34, next = 14;
+  const QORMathPoint2D centre(120, 80);
+  const auto at = [&](double degrees, double radius) {
+    return (centre + QORMathVector2D(radius, 0)).Rotated(centre, degrees * QORDegreeToRadian);
+  };
+  const struct {
+    const char* from;
+    double start, end;
+  } indexes[] = {{"a mark", 38, ring}, {"a hand", 0, 20}, {"a centre line", 50, -50}};
+  for (const auto& [from, start, end] : indexes)
+    for (const double otherEnd : {30, 38})
+      for (const bool isPickedFirst : {false, true}) {
+        SCOPED_TRACE(testing::Message() << from << ", up to " << otherEnd << (isPickedFirst ? ", picked first" : ""));
+        const Plan plan;
+        const auto draw = [&](double degrees) { return plan.Line(at(degrees, ring), at(degrees, otherEnd)); };
+        const Element index = plan.Line(at(90, start), at(90, end)), marks[] = {draw(101), draw(101 + next)};
+        plan.Fix(index);
+        const QORICst_var angle =
+            isPickedFirst ? plan.Drive(CstAngle, marks[0], index) : plan.Drive(CstAngle, index, marks[0]);
+        plan.Drive(CstAngle, marks[0], marks[1]);
+        const bool countsFromOpposite = plan.Get(angle) > 90;
+        for (const double degrees : {13, 47, 110, 90, 11}) {
+          ASSERT_TRUE(plan.Type(angle, countsFromOpposite ? 180 - degrees : degrees)) << degrees;
+          for (const int i : {0, 1}) {
+            const double now = 90 + degrees + i * next;
+            EXPECT_NEAR(plan.At(marks[i]).DistanceTo(at(now, ring)), 0, Near) << degrees;
+            EXPECT_NEAR((plan.At(marks[i]) + plan.GetSpan(marks[i])).DistanceTo(at(now, otherEnd)), 0, Near) << degrees;
+          }
+        }
+      }
+}
+// As a trestle has them, which are as long as each other: nothing shows where they are hinged but their upper ends.
+TEST(KnownPlans, ALegTurnsAboutItsUpperEnd) {
+  const Plan plan;
+  const QORMathPoint2D hinge(30, 0);
+  const Element left = plan.Line({-30, 0}, {-130, -240}), right = plan.Line(hinge, {130, -240});
+  plan.Fix(left);
+  const QORICst_var angle = plan.Drive(CstAngle, left, right);
+  for (const double degrees : {60, 30, 90}) {
+    ASSERT_TRUE(plan.Type(angle, degrees));
+    EXPECT_NEAR(plan.At(right).DistanceTo(hinge), 0, Near);
+    EXPECT_NEAR(plan.GetSpan(right).Norm(), 260, Near);
+  }
+}
 TEST(KnownPlans, AnAngleComesBackFromZeroOnItsSide) {
   for (const int side : {1, -1}) {
     const Plan plan;
