@@ -149,6 +149,18 @@ TEST_F(DistanceTest, MeasuresOffsetsSquareToThePlaceThatIsPicked) {
   EXPECT_FALSE(Measure(DrwDimDistanceOffset, {line, {scene.Line({200, 5}, {260, 5}), {}}}, {70, 20}).isDone);
 }
 
+// The place where a whole circle begins means nothing: it stays to the right of its centre when a drawing is turned.
+TEST_F(DistanceTest, MeasuresOffsetsThroughTheMiddleOfAHoleThatIsNotOppositeThePick) {
+  for (const double turn : {0.0, 0.5, 2.0}) {
+    SCOPED_TRACE(turn);
+    const auto at = [turn](double x, double y) { return QORMathPoint2D(x, y).Rotated({0, 0}, turn); };
+    const Pick edge{scene.Line(at(0, 0), at(100, 0)), at(70, 0)}, hole{scene.Circle(at(30, 30), 3), at(30, 33)};
+    const Computed offset = Measure(DrwDimDistanceOffset, {edge, hole}, at(70, 20));
+    EXPECT_NEAR(offset.Value(), 27, 1e-9);
+    ExpectPoint(offset.description.Pt1LDC(), at(30, 0));
+  }
+}
+
 TEST_F(DistanceTest, FindsTheSmallestDistance) {
   const Pick line{scene.Line({0, 0}, {100, 0}), {90, 0}}, circle{scene.Circle({50, 30}, 10), {50, 40}},
       point{Point({130, 40}), {}};

@@ -498,6 +498,9 @@ std::optional<QORAnnExpDistanceOffset::Offset> QORAnnExpDistanceOffset::FindOffs
   const HRESULT result =
       elements_[1].geometry.ProjectPoint(offset.onFirst, &normal, offset.onSecond, distance, nullptr, nullptr);
   if (FAILED(result)) return {};
+  // The way misses it. A line has a near end to go back from, a whole circle its middle.
+  if (const QORAnnCircle2D* const missed = elements_[1].GetCircle(); result != S_OK && missed && missed->IsClosed())
+    offset.onSecond = missed->GetCenter().AsPoint();
   // Through the middle of a circle the way is square to its other side, too.
   const QORAnnCircle2D* const circle = elements_[0].GetCircle();
   const QORMathPoint2D centre = circle ? circle->GetCenter().AsPoint() : offset.onFirst;
