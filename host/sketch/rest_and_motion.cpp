@@ -25,10 +25,10 @@ void QORWishes::Spread() {
   way_ = FindWay();
   isReached_.assign(outline_.GetNodes().size(), false);
   stretched_.clear();
+  RestStaying();
   KeepAcross();
   KeepLevel();
   KeepBeside();
-  RestStaying();
   RestBehindCones();
   RestGrounds();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.

@@ -1543,6 +1543,32 @@ TEST_F(WorkshopPlan, AHoleSwingsAboutTheBore) {
   TypeThirty(1);
 }
 
+// It leaves a row whose pitch is given, and swings about the one before it.
+TEST(FlapWithARowOfHoles, StaysAsItIsWhenOneOfThemIsMoved) {
+  constexpr double pitch = 15, fromTop = 10;
+  for (const double turn : {0.0, 0.3})
+    for (const int moved : {1, 2}) {
+      const PlanScene flap;
+      const auto at = [turn](double x, double y) { return QORMathPoint2D(x, y).Rotated({0, 0}, turn); };
+      const QORMathPoint2D places[] = {at(0, 0), at(60, 0), at(60, 40), at(0, 40)};
+      PlanScene::Element corners[4], sides[4], holes[3];
+      for (int i = 0; i < 4; ++i) corners[i] = flap.Point(places[i]);
+      for (int i = 0; i < 4; ++i) sides[i] = flap.Join(corners[i], corners[(i + 1) % 4]);
+      for (int i = 0; i < 3; ++i) holes[i] = flap.Hole(flap.Point(at(pitch * (i + 1), 40 - fromTop)), 1.5);
+      flap.Drive(CstDistance, sides[3], holes[0]);
+      for (int i : {0, 1}) flap.Drive(CstDistance, holes[i], holes[i + 1]);
+      QORICst_var heights[3];
+      for (int i = 0; i < 3; ++i) heights[i] = flap.Drive(CstDistance, sides[2], holes[i]);
+      for (const double typed : {14.0, 16.0, 8.0, fromTop}) {
+        SCOPED_TRACE(testing::Message() << "hole " << moved << " at " << typed << ", turned by " << turn);
+        heights[moved]->SetValue(typed);
+        for (int i = 0; i < 4; ++i) EXPECT_NEAR(flap.At(corners[i]).DistanceTo(places[i]), 0, Near) << "corner " << i;
+        const double across = std::sqrt(pitch * pitch - std::pow(typed - fromTop, 2));
+        EXPECT_NEAR(flap.At(holes[moved]).DistanceTo(at(pitch * moved + across, 40 - typed)), 0, 1e-6);
+      }
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(, AnyOrder, testing::Range(1, 9));
 
 // The plot of 60 by 40 m lies on a slant, and its kerb has round corners.
