@@ -4,6 +4,7 @@
 #include <map>
 #include <numeric>
 #include <ranges>
+#include <set>
 
 #include "host/drawing/axis_lines.h"
 #include "host/drawing/view.h"
@@ -305,47 +306,45 @@ void QORWishes::KeepAboutAxes() {
     }
 }
 
-// Behind a cone, too, a shaft has the diameters that it had, and a hopper its outlet: the cone gets another slope. But
-// a chamfer goes along with its face, and both flanks of a groove with its floor.
+// Behind a cone, too, a shaft has the diameters that it had, and a hopper its outlet: the cone gets another slope.
 void QORWishes::RestBehindCones() {
   for (const auto& [value, axis] : aboutAxes_)
     if (IsAcross(*value, axis)) RestBehindCones(axis);
 }
 
+// No cones are chamfers and the flanks of a groove, which go along with their step. They lead from a shoulder, or from
+// a face or a floor that gets wider at both ends.
 void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
-  struct Slope {
-    int near, far;  // its ends, from the line beside it on
-  };
   const QORMathVector2D along = axis.GetDirection();
-  const auto slants = [&](int line) {
-    const QORMathVector2D way = outline_.GetWay(line);
-    return plan_.curves[line].kind == Curve::Line && std::abs((way * along) * Cross(way, along)) > Exact;
-  };
   const auto getRadius = [&](int point) { return std::abs(GetAside(plan_.GetDrawn(point), axis)); };
-  const auto isChamfer = [&](const Slope& slope) {  // of a face
-    return plan_.GetDrawn(slope.near).DistanceTo(plan_.GetDrawn(slope.far)) < 2 * getRadius(slope.near);
+  const auto getsWider = [&](int end) {
+    const auto isWiderSoon = [&](int other) {
+      return getRadius(other) > getRadius(end) + Exact &&
+             std::abs((plan_.GetDrawn(other) - plan_.GetDrawn(end)) * along) < 2 * getRadius(end);
+    };
+    return std::ranges::any_of(plan_.points[end].curves, [&](int curve) {
+      return plan_.curves[curve].IsEdge() && std::ranges::any_of(plan_.curves[curve].GetEnds(), isWiderSoon);
+    });
   };
-  const auto isGroove = [&](const std::vector<Slope>& flanks) {
-    return flanks.size() == 2 && getRadius(flanks[0].far) > getRadius(flanks[0].near) &&
-           std::abs(getRadius(flanks[0].far) - getRadius(flanks[1].far)) < Exact;
-  };
-  std::vector<int> resting;
+  std::vector<int> slopes;
+  std::set<int> besideChamfers;  // corners, also round ones
   for (const int line : outline_.GetLines()) {
     const std::vector<int>& ends = plan_.curves[line].points;
-    const bool isFace = plan_.AreAlike(ends[0], ends[1], axis);
-    if (!isFace && !outline_.GetWay(line).IsParallel(along)) continue;
-    resting.insert(resting.end(), ends.begin(), ends.end());
-    std::vector<Slope> slopes;
-    for (const int end : ends)
-      for (const int beside : plan_.points[end].curves)
-        if (slants(beside)) {
-          const std::vector<int>& points = plan_.curves[beside].points;
-          slopes.push_back({end, points[points[0] == end]});
-        }
-    if (isFace ? std::ranges::all_of(slopes, isChamfer) : isGroove(slopes))
-      for (const Slope& slope : slopes) KeepBoth(Between(~slope.near, ~slope.far), dear_);
+    const bool isAcross = outline_.GetWay(line).IsParallel(Turned(along));
+    if (!isAcross && !outline_.GetWay(line).IsParallel(along))
+      slopes.push_back(line);
+    else if ((isAcross && !plan_.AreAlike(ends[0], ends[1], axis)) || std::ranges::all_of(ends, getsWider))
+      for (const int end : ends) besideChamfers.insert(outline_.GetNodeOf(end));
   }
-  for (const int point : resting) KeepPlace(point, Turned(along), dear_);
+  for (const int slope : slopes) {
+    const std::vector<int>& ends = plan_.curves[slope].points;
+    const int corners[] = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
+    if (std::ranges::any_of(corners, [&](int corner) { return corner < 0 || besideChamfers.contains(corner); }))
+      continue;
+    for (const int corner : corners)
+      for (const QORMathVector2D& way : {Turned(along), along})
+        Keep({At(corner), way, GetSum(At(corner)).GetValue() * way}, dear_);
+  }
 }
 
 // What gets wider below an arch stays as high as it is, and other outlines about the same line stay on their grounds,

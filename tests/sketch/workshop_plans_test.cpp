@@ -1242,14 +1242,19 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
     std::vector<QORMathPoint2D> half;
     int typed;  // a step, or the face at the end
     std::set<int> wider;
-  } cases[] = {{"larger seat", {{0, 10}, {30, 10}, {50, 20}, {80, 20}}, 2, {2, 3}},
-               {"smaller seat with chamfers", {{0, 8}, {2, 10}, {30, 10}, {50, 20}, {78, 20}, {80, 18}}, 1, {0, 1, 2}},
-               {"middle between equal seats", {{0, 10}, {30, 10}, {40, 20}, {60, 20}, {70, 10}, {99, 10}}, 2, {2, 3}},
-               {"head of a screw", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 0, {0, 1}},
-               {"its shank", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 2, {2, 3, 4}},
-               {"mouth of a horn", {{0, 11}, {30, 11}, {140, 45}}, 2, {2}},
-               {"its throat", {{0, 11}, {30, 11}, {140, 45}}, 0, {0, 1}},
-               {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
+  } cases[] = {
+      {"larger seat", {{0, 10}, {30, 10}, {50, 20}, {80, 20}}, 2, {2, 3}},
+      {"smaller seat with chamfers", {{0, 8}, {2, 10}, {30, 10}, {50, 20}, {78, 20}, {80, 18}}, 1, {0, 1, 2}},
+      {"middle between equal seats", {{0, 10}, {30, 10}, {40, 20}, {60, 20}, {70, 10}, {99, 10}}, 2, {2, 3}},
+      {"head of a screw", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 0, {0, 1}},
+      {"its shank", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 2, {2, 3, 4}},
+      {"mouth of a horn", {{0, 11}, {30, 11}, {140, 45}}, 2, {2}},
+      {"its throat", {{0, 11}, {30, 11}, {140, 45}}, 0, {0, 1}},
+      {"shank with a sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 1, {0, 1, 2}},
+      {"sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 3, {3}},
+      {"seat with a relief groove", {{0, 10}, {28, 10}, {29, 9}, {30, 9}, {30, 40}, {60, 40}}, 0, {0, 1, 2, 3}},
+      {"step with a chamfer", {{0, 10}, {30, 10}, {30, 18}, {32, 20}, {60, 20}}, 3, {2, 3, 4}},
+      {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
   for (const auto& [name, half, typed, wider] : cases) {
     SCOPED_TRACE(name);
     const PlanScene plan;
@@ -1267,6 +1272,33 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
       const QORMathPoint2D wanted(half[corner].x, side * (half[corner].y + (wider.contains(corner) ? 2 : 0)));
       EXPECT_LT(plan.At(corners[i]).DistanceTo(wanted), Near) << i;
     }
+  }
+}
+
+// Its floor has round corners.
+TEST(ShaftWithALine, KeepsTheGrooveOfItsPulley) {
+  const QORMathPoint2D half[] = {{0, 50}, {12, 50}, {19.2, 40.4}, {20, 40}, {22, 40}, {22.8, 40.4}, {30, 50}, {42, 50}};
+  constexpr int Count = std::size(half);
+  const PlanScene plan;
+  std::vector<Element> corners[2], lands;
+  for (const int side : {1, -1}) {
+    std::vector<Element>& points = corners[side < 0];
+    for (const QORMathPoint2D& place : half) points.push_back(plan.Point({place.x, side * place.y}));
+    const auto round = [&](int first, int second, double x) {
+      const QORMathPoint2D centre(x, side * 41);
+      side > 0 ? plan.Arc(points[first], points[second], centre) : plan.Arc(points[second], points[first], centre);
+    };
+    round(2, 3, 20);
+    round(4, 5, 22);
+    lands.push_back(plan.Join(points[0], points[1]));
+    for (const int i : {1, 3, 5, 6}) plan.Join(points[i], points[i + 1]);
+  }
+  for (const int end : {0, Count - 1}) plan.Join(corners[0][end], corners[1][end]);
+  plan.Line({-5, 0}, {47, 0});
+  plan.Drive(CstDistance, lands[0], lands[1])->SetValue(106);
+  for (int i = 0; i < Count; ++i) {
+    EXPECT_LT(plan.At(corners[0][i]).DistanceTo({half[i].x, half[i].y + 3}), Near) << i;
+    EXPECT_LT(plan.At(corners[1][i]).DistanceTo({half[i].x, -half[i].y - 3}), Near) << i;
   }
 }
 
