@@ -312,29 +312,37 @@ void QORWishes::RestBehindCones() {
     if (IsAcross(*value, axis)) RestBehindCones(axis);
 }
 
-// No cones are chamfers and the flanks of a groove, which go along with their step. They lead from a shoulder, or from
-// a face or a floor that gets wider at both ends.
+// No cones are chamfers and the flanks of a groove, which go along with their step: they lead from a shoulder, out of
+// the floor of the groove, or from a face that soon gets wider.
 void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
-  const QORMathVector2D along = axis.GetDirection();
-  const auto getRadius = [&](int point) { return std::abs(GetAside(plan_.GetDrawn(point), axis)); };
-  const auto getsWider = [&](int end) {
-    const auto isWiderSoon = [&](int other) {
-      return getRadius(other) > getRadius(end) + Exact &&
-             std::abs((plan_.GetDrawn(other) - plan_.GetDrawn(end)) * along) < 2 * getRadius(end);
+  const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
+  const auto leadsOut = [&](int end, const QORMathVector2D& out) {
+    const double reach = 2 * std::abs(GetAside(plan_.GetDrawn(end), axis));
+    const auto isOutside = [&](int other) {
+      const QORMathVector2D way = plan_.GetDrawn(other) - plan_.GetDrawn(end);
+      return way * out > Exact && std::abs(way * along) < reach;
     };
     return std::ranges::any_of(plan_.points[end].curves, [&](int curve) {
-      return plan_.curves[curve].IsEdge() && std::ranges::any_of(plan_.curves[curve].GetEnds(), isWiderSoon);
+      return plan_.curves[curve].IsEdge() && std::ranges::any_of(plan_.curves[curve].GetEnds(), isOutside);
     });
+  };
+  const auto isBetweenChamfers = [&](int line) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    if (outline_.GetWay(line).IsParallel(along)) {
+      const QORMathVector2D out = outline_.IsFilledBeside(line, across) ? -across : across;
+      return leadsOut(ends[0], out) && leadsOut(ends[1], out);
+    }
+    const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
+    return !plan_.AreAlike(ends[0], ends[1], axis) || (leadsOut(ends[0], -span) && leadsOut(ends[1], span));
   };
   std::vector<int> slopes;
   std::set<int> besideChamfers;  // corners, also round ones
   for (const int line : outline_.GetLines()) {
-    const std::vector<int>& ends = plan_.curves[line].points;
-    const bool isAcross = outline_.GetWay(line).IsParallel(Turned(along));
-    if (!isAcross && !outline_.GetWay(line).IsParallel(along))
+    const QORMathVector2D way = outline_.GetWay(line);
+    if (!way.IsParallel(along) && !way.IsParallel(across))
       slopes.push_back(line);
-    else if ((isAcross && !plan_.AreAlike(ends[0], ends[1], axis)) || std::ranges::all_of(ends, getsWider))
-      for (const int end : ends) besideChamfers.insert(outline_.GetNodeOf(end));
+    else if (isBetweenChamfers(line))
+      for (const int end : plan_.curves[line].points) besideChamfers.insert(outline_.GetNodeOf(end));
   }
   for (const int slope : slopes) {
     const std::vector<int>& ends = plan_.curves[slope].points;
@@ -342,7 +350,7 @@ void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
     if (std::ranges::any_of(corners, [&](int corner) { return corner < 0 || besideChamfers.contains(corner); }))
       continue;
     for (const int corner : corners)
-      for (const QORMathVector2D& way : {Turned(along), along})
+      for (const QORMathVector2D& way : {across, along})
         Keep({At(corner), way, GetSum(At(corner)).GetValue() * way}, dear_);
   }
 }

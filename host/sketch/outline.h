@@ -79,6 +79,7 @@ class QOROutline {
   static bool AreAlike(const QORMathVector2D& way, const QORMathVector2D& other);  // parallel or square
   static constexpr double OutOfSquare = 0.05;    // radians that the walls of a measured room may be
   bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
+  bool IsFilledBeside(int edge, const QORMathVector2D& way) const;  // on that side, by its outline
   bool HasSize(int line) const;                  // its length, or both its ends are fixed or have a radius
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
@@ -189,7 +190,6 @@ class QOROutline {
   bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
   bool IsHinged(const std::vector<int>& ring) const;
   std::vector<int> ListBoundary(int edge) const;
-  bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
   void FindSpokes();
