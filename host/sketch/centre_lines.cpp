@@ -380,6 +380,10 @@ void QORWishes::RestGrounds() {
 void QORWishes::RestSteps() {
   for (const auto& [value, axis] : aboutAxes_) {
     const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
+    const auto turns = [this](int curve) { return HasToTurn(curve); };
+    for (const QORMathVector2D& way : {across, along})
+      for (int point = 0; value->kind == Value::Angle && point < static_cast<int>(plan_.points.size()); ++point)
+        if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, dear_);
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
     const auto isFace = [&](int curve) {
       const Curve& edge = plan_.curves[curve];
