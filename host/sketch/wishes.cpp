@@ -442,6 +442,7 @@ void QORWishes::KeepBesideChamfers() {
     KeepWay(line, Free);
     for (const int side : sides) {
       KeepWay(side, Free);
+      KeepPlace(side, Free);  // also where its far end is another chamfer's, which gets the same angle
       for (const int end : plan_.curves[side].points)
         if (std::ranges::find(plan_.curves[line].points, end) == plan_.curves[line].points.end())
           KeepNear(At(~end), Free);

@@ -1437,6 +1437,37 @@ TEST(PlateWithALine, GetsRounderCornersOnBothSidesOfIt) {
   }
 }
 
+// Beside a centre line both flanks of a slot turn, or two chamfers. All else stays, and no corner leaves its edge.
+TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngle) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> corners;
+    int typed, beside;
+    std::set<int> sliding;
+  } cases[] = {
+      {"dovetail", {{-40, 0}, {40, 0}, {40, 30}, {15, 30}, {20, 20}, {-20, 20}, {-15, 30}, {-40, 30}}, 3, 4, {3, 6}},
+      {"chamfers", {{-40, 0}, {40, 0}, {40, 25}, {35, 30}, {-35, 30}, {-40, 25}}, 2, 3, {2, 5}}};
+  for (const auto& [name, places, typed, beside, sliding] : cases)
+    for (const double more : {-5, 4}) {
+      SCOPED_TRACE(testing::Message() << name << ", by " << more);
+      const PlanScene plan;
+      const int count = static_cast<int>(places.size());
+      std::vector<Element> corners, edges;
+      for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+      for (int i = 0; i < count; ++i) edges.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
+      plan.Line({0, -5}, {0, 35});
+      const QORICst_var angle = plan.Drive(CstAngle, edges[typed], edges[beside]);
+      const double wanted = plan.Get(angle) + more;
+      angle->SetValue(wanted);
+      EXPECT_NEAR(plan.Get(angle), wanted, Near);
+      for (int i = 0; i < count; ++i) {
+        const QORMathVector2D way = plan.At(corners[i]) - places[i];
+        EXPECT_LT(std::min(std::abs(way.x), std::abs(way.y)), Near) << i;
+        EXPECT_EQ(way.Norm() > Near, sliding.contains(i)) << i;
+      }
+    }
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
