@@ -375,29 +375,39 @@ void QORWishes::RestGrounds() {
   }
 }
 
-// Where both sides of a shaft move, those of its other steps rest. So do its end faces where neither end of what is
-// typed is one, as beside a notch that gets wider.
+// Where both sides of a shaft move, those of its other steps rest. So does all that needn't turn where it gets another
+// angle: the ends of a cone slide, rather than that the shaft gets longer.
 void QORWishes::RestSteps() {
   for (const auto& [value, axis] : aboutAxes_) {
     const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-    const auto turns = [this](int curve) { return HasToTurn(curve); };
-    for (const QORMathVector2D& way : {across, along})
-      for (int point = 0; value->kind == Value::Angle && point < static_cast<int>(plan_.points.size()); ++point)
-        if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, dear_);
+    const bool isAngle = value->kind == Value::Angle;
+    const auto turns = [&](int curve) { return isAngle && HasToTurn(curve); };
+    const auto rest = [&](const QORMathVector2D& way, Limits limits) {
+      for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
+        if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, limits);
+    };
+    rest(across, isAngle ? Free : dear_);
+    RestEnds(*value, axis);
+    if (!isAngle) continue;
+    rest(along, Free);
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
-    const auto isFace = [&](int curve) {
-      const Curve& edge = plan_.curves[curve];
-      return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
-    };
-    if (std::ranges::any_of(value->ListCurves(), isFace)) continue;
-    const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
-    const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
-      const std::vector<int> outline = plan_.ListOutline(face);
-      const auto [first, last] = std::ranges::minmax(outline, {}, getAlong);
-      return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
-    };
-    for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-      if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
-        for (const int end : plan_.curves[i].points) KeepPlace(end, along, dear_);
   }
+}
+
+// The end faces of a shaft rest where no typed distance leads to a face, as beside a notch that gets wider.
+void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis) {
+  const auto isFace = [&](int curve) {
+    const Curve& edge = plan_.curves[curve];
+    return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
+  };
+  if (value.kind == Value::Distance && std::ranges::any_of(value.curves, isFace)) return;
+  const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
+  const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
+    const std::vector<int> outline = plan_.ListOutline(face);
+    const auto [first, last] = std::ranges::minmax(outline, {}, getAlong);
+    return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
+  };
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
+      for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), dear_);
 }

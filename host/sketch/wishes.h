@@ -174,6 +174,7 @@ class QORWishes {
   void RestBehindCones(const QORMathLine2D& axis);
   void RestGrounds();
   void RestSteps();
+  void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis);
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();

@@ -1302,28 +1302,30 @@ TEST(ShaftWithALine, KeepsTheGrooveOfItsPulley) {
   }
 }
 
-// From the seat beside it, from the centre line, or from side to side.
+// From the seat beside it, from the centre line, or from side to side. Its ends slide, far where it is slender.
 TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
-  const QORMathPoint2D half[] = {{0, 10}, {30, 10}, {50, 20}, {80, 20}};
-  for (const int start : {0, 1, 2}) {
-    SCOPED_TRACE(start);
-    const PlanScene plan;
-    std::vector<Element> corners, lines;
-    for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
-    for (int i = 3; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
-    for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
-    const Element axis = plan.Line({-5, 0}, {85, 0});
-    const Element starts[] = {lines[0], axis, lines[5]};
-    const QORICst_var angle = plan.Drive(CstAngle, starts[start], lines[1]);
-    const double typed = plan.Get(angle) + 4;
-    angle->SetValue(typed);
-    EXPECT_NEAR(plan.Get(angle), typed, Near);
-    for (int i = 0; i < 4; ++i) {
-      const QORMathPoint2D above = plan.At(corners[i]), below = plan.At(corners[7 - i]);
-      EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
-      EXPECT_NEAR(above.y, half[i].y, Near) << i;
+  for (const double radius : {20, 12})
+    for (const int start : {0, 1, 2}) {
+      SCOPED_TRACE(testing::Message() << radius << ", " << start);
+      const QORMathPoint2D half[] = {{0, 10}, {30, 10}, {50, radius}, {80, radius}};
+      const PlanScene plan;
+      std::vector<Element> corners, lines;
+      for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
+      for (int i = 3; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
+      for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
+      const Element axis = plan.Line({-5, 0}, {85, 0});
+      const Element starts[] = {lines[0], axis, lines[5]};
+      const QORICst_var angle = plan.Drive(CstAngle, starts[start], lines[1]);
+      const double typed = plan.Get(angle) + 4;
+      angle->SetValue(typed);
+      EXPECT_NEAR(plan.Get(angle), typed, Near);
+      for (int i = 0; i < 4; ++i) {
+        const QORMathPoint2D above = plan.At(corners[i]), below = plan.At(corners[7 - i]);
+        EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
+        EXPECT_NEAR(above.y, half[i].y, Near) << i;
+      }
+      for (const int end : {0, 3}) EXPECT_NEAR(plan.At(corners[end]).x, half[end].x, Near);
     }
-  }
 }
 
 // A lid in section is thinner than its centre line is long. By its whole width, or from that line.
