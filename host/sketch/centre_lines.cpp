@@ -388,9 +388,7 @@ void QORWishes::RestSteps() {
     };
     rest(across, isAngle ? Free : dear_);
     RestEnds(*value, axis);
-    if (!isAngle) continue;
-    rest(along, Free);
-    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point) KeepPlace(point, across, dear_);
+    if (isAngle) rest(along, Free);
   }
 }
 
