@@ -442,10 +442,11 @@ void QORWishes::KeepBesideChamfers() {
     KeepWay(line, Free);
     for (const int side : sides) {
       KeepWay(side, Free);
-      KeepPlace(side, Free);  // also where its far end is another chamfer's, which gets the same angle
-      for (const int end : plan_.curves[side].points)
-        if (std::ranges::find(plan_.curves[line].points, end) == plan_.curves[line].points.end())
-          KeepNear(At(~end), Free);
+      for (const int end : plan_.curves[side].points) {
+        if (std::ranges::count(plan_.curves[line].points, end) > 0 || KeepBoth(At(~end), Free)) continue;
+        KeepPlace(side, Free);  // it may be the end of another chamfer, which gets the same angle
+        KeepNear(At(~end), Free);
+      }
     }
   }
 }
