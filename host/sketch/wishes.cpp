@@ -353,6 +353,10 @@ void QORWishes::KeepStaying(const Value& value) {
     const std::vector<int>& curves = plan_.points[first.points[0]].curves;
     const auto edge = std::ranges::find(curves, Curve::Line, [this](int curve) { return plan_.curves[curve].kind; });
     if (edge != curves.end()) KeepMeasured(*edge);
+    // So does a chamfer there. Else all but this corner would move where the size of the plate is given.
+    for (const int beside : curves)
+      if (IsLength(value) && outline_.IsChamfer(beside))
+        for (const int end : plan_.curves[beside].points) KeepBoth(At(~end), dear_);
     KeepStartOfTrack(first.points[0]);
   }
   if (value.kind == Value::Radius) return;

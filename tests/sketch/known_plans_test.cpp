@@ -1581,6 +1581,18 @@ TEST(KnownPlans, APlateStaysWhenTheEdgeBesideItsSlopeGetsAnotherLength) {
       }
 }
 
+// That where it was drawn to: both are alike.
+TEST(KnownPlans, AnEdgeBetweenTwoChamfersMovesOneCorner) {
+  for (const bool isBackwards : {false, true})
+    for (const double more : {3, -5}) {
+      SCOPED_TRACE(testing::Message() << (isBackwards ? "backwards, by " : "by ") << more);
+      const Profile plan({{0, 0}, {60, 0}, {60, 25}, {50, 35}, {10, 35}, {0, 25}}, isBackwards);
+      plan.Drive(CstLength, plan.edges[0]);
+      plan.Type(plan.Drive(CstLength, plan.edges[3]), more);
+      plan.ExpectMoved({isBackwards ? 3 : 4}, {isBackwards ? more : -more, 0});
+    }
+}
+
 // Its heel is far longer than its toe, and a wall by itself.
 TEST(KnownPlans, TheFootOfARetainingWallStaysLevelWhenOneEndGetsThicker) {
   for (const int end : {1, 7})
