@@ -309,12 +309,12 @@ void QORWishes::KeepAboutAxes() {
 // Behind a cone, too, a shaft has the diameters that it had, and a hopper its outlet: the cone gets another slope.
 void QORWishes::RestBehindCones() {
   for (const auto& [value, axis] : aboutAxes_)
-    if (IsAcross(*value, axis)) RestBehindCones(axis);
+    if (IsAcross(*value, axis)) RestBehindCones(*value, axis);
 }
 
 // No cones are chamfers and the flanks of a groove, which go along with their step: they lead from a shoulder, out of
 // the floor of the groove, or from a face that soon gets wider.
-void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
+void QORWishes::RestBehindCones(const Value& value, const QORMathLine2D& axis) {
   const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
   const auto leadsOut = [&](int end, const QORMathVector2D& out) {
     const double reach = 2 * std::abs(GetAside(plan_.GetDrawn(end), axis));
@@ -344,8 +344,10 @@ void QORWishes::RestBehindCones(const QORMathLine2D& axis) {
     else if (isBetweenChamfers(line))
       for (const int end : plan_.curves[line].points) besideChamfers.insert(outline_.GetNodeOf(end));
   }
+  const std::vector<int> measured = ListCorners(plan_, value);
   for (const int slope : slopes) {
     const std::vector<int>& ends = plan_.curves[slope].points;
+    if (!std::ranges::binary_search(measured, ends[0])) continue;
     const int corners[] = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
     if (std::ranges::any_of(corners, [&](int corner) { return corner < 0 || besideChamfers.contains(corner); }))
       continue;
@@ -382,18 +384,19 @@ void QORWishes::RestSteps() {
     const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
     const bool isAngle = value->kind == Value::Angle;
     const auto turns = [&](int curve) { return isAngle && HasToTurn(curve); };
-    const auto rest = [&](const QORMathVector2D& way, Limits limits) {
+    const Limits limits = isAngle ? Free : dear_;
+    const auto rest = [&](const QORMathVector2D& way) {
       for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
         if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, limits);
     };
-    rest(across, isAngle ? Free : dear_);
-    RestEnds(*value, axis);
-    if (isAngle) rest(along, Free);
+    rest(across);
+    RestEnds(*value, axis, limits);
+    if (isAngle) rest(along);
   }
 }
 
 // The end faces of a shaft rest where no typed distance leads to a face, as beside a notch that gets wider.
-void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis) {
+void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits limits) {
   const auto isFace = [&](int curve) {
     const Curve& edge = plan_.curves[curve];
     return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
@@ -407,5 +410,5 @@ void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis) {
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
-      for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), dear_);
+      for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
 }

@@ -355,7 +355,7 @@ void QORWishes::KeepStaying(const Value& value) {
     if (edge != curves.end()) KeepMeasured(*edge);
     // So does a chamfer there. Else all but this corner would move where the size of the plate is given.
     for (const int beside : curves)
-      if (IsLength(value) && outline_.IsChamfer(beside))
+      if (value.axes.empty() && IsLength(value) && outline_.IsChamfer(beside))
         for (const int end : plan_.curves[beside].points) KeepBoth(At(~end), dear_);
     KeepStartOfTrack(first.points[0]);
   }
@@ -448,7 +448,7 @@ void QORWishes::KeepBesideChamfers() {
       KeepWay(side, Free);
       for (const int end : plan_.curves[side].points) {
         if (std::ranges::count(plan_.curves[line].points, end) > 0 || KeepBoth(At(~end), Free)) continue;
-        KeepPlace(side, Free);  // it may be the end of another chamfer, which gets the same angle
+        if (!aboutAxes_.empty()) KeepPlace(side, Free);  // it is the end of another chamfer, which gets the same angle
         KeepNear(At(~end), Free);
       }
     }

@@ -171,10 +171,10 @@ class QORWishes {
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
   void RestBehindCones();
-  void RestBehindCones(const QORMathLine2D& axis);
+  void RestBehindCones(const QORPlan::Value& value, const QORMathLine2D& axis);
   void RestGrounds();
   void RestSteps();
-  void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis);
+  void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis, Limits limits);
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
