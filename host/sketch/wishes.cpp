@@ -448,7 +448,8 @@ void QORWishes::KeepBesideChamfers() {
       KeepWay(side, Free);
       for (const int end : plan_.curves[side].points) {
         if (std::ranges::count(plan_.curves[line].points, end) > 0 || KeepBoth(At(~end), Free)) continue;
-        if (!aboutAxes_.empty()) KeepPlace(side, Free);  // it is the end of another chamfer, which gets the same angle
+        // It may be the end of another chamfer beside a centre line, which gets the same angle.
+        if (!aboutAxes_.empty() && plan_.HasTyped(line, Value::Angle)) KeepPlace(side, Free);
         KeepNear(At(~end), Free);
       }
     }
