@@ -328,26 +328,27 @@ void QORWishes::RestBehindCones(const Value& value, const QORMathLine2D& axis) {
   };
   const auto isBetweenChamfers = [&](int line) {
     const std::vector<int>& ends = plan_.curves[line].points;
-    if (outline_.GetWay(line).IsParallel(along)) {
-      const QORMathVector2D out = outline_.IsFilledBeside(line, across) ? -across : across;
-      return leadsOut(ends[0], out) && leadsOut(ends[1], out);
-    }
+    if (outline_.GetWay(line).IsParallel(along))
+      return std::ranges::any_of(std::array{across, -across}, [&](const QORMathVector2D& out) {
+        return leadsOut(ends[0], out) && leadsOut(ends[1], out) && !outline_.IsFilledBeside(line, out);
+      });
     const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
     return !plan_.AreAlike(ends[0], ends[1], axis) || (leadsOut(ends[0], -span) && leadsOut(ends[1], span));
   };
-  std::vector<int> slopes;
-  std::set<int> besideChamfers;  // corners, also round ones
+  const std::vector<int> measured = ListCorners(plan_, value);
+  std::vector<int> slopes, others;
   for (const int line : outline_.GetLines()) {
     const QORMathVector2D way = outline_.GetWay(line);
-    if (!way.IsParallel(along) && !way.IsParallel(across))
-      slopes.push_back(line);
-    else if (isBetweenChamfers(line))
-      for (const int end : plan_.curves[line].points) besideChamfers.insert(outline_.GetNodeOf(end));
+    if (std::ranges::binary_search(measured, plan_.curves[line].points[0]))
+      (way.IsParallel(along) || way.IsParallel(across) ? others : slopes).push_back(line);
   }
-  const std::vector<int> measured = ListCorners(plan_, value);
+  if (slopes.empty()) return;
+  std::set<int> besideChamfers;  // corners, also round ones
+  for (const int line : others)
+    if (isBetweenChamfers(line))
+      for (const int end : plan_.curves[line].points) besideChamfers.insert(outline_.GetNodeOf(end));
   for (const int slope : slopes) {
     const std::vector<int>& ends = plan_.curves[slope].points;
-    if (!std::ranges::binary_search(measured, ends[0])) continue;
     const int corners[] = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
     if (std::ranges::any_of(corners, [&](int corner) { return corner < 0 || besideChamfers.contains(corner); }))
       continue;

@@ -29,8 +29,10 @@
 //      So does a shaft about its centre line, where that is drawn: both its sides move alike, also when only half of a
 //      diameter is typed, and its shoulders stay square to it. So does any part that the line runs along, and beyond
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush. The
-//      shell of a hopper stays as high on both sides, and both sides of its cone turn when they get another angle. A
-//      notch whose width is typed takes the one opposite along, unless that has a width of its own.
+//      shell of a hopper stays as high on both sides, and both sides of its cone turn when they get another angle: its
+//      ends slide, and the shaft keeps its length. When a diameter is typed, the cone beside it gets another slope, and
+//      the other diameters rest; chamfers and grooves go along with their step. A notch whose width is typed takes the
+//      one opposite along, unless that has a width of its own.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span

@@ -8,7 +8,8 @@
 //               later, who stays would bend them. What vanished in an earlier try keeps its size.
 //   Neighbours  Directions beside a new angle, edges beside a chamfer, walls, edges in one line and ribs: what moves
 //               takes them along.
-//   Who stays   Of each typed value one element, with the edges in one line with it.
+//   Who stays   Of each typed value one element, with the edges in one line with it. The cones of a shaft, as far as
+//               its diameters allow it.
 //   All others  Rest spreads from what can't move, up to what has to; from there the motion spreads. What is still
 //               open stays as near as it can.
 //

@@ -882,6 +882,21 @@ TEST_F(WorkshopPlan, ABushInSectionGetsAnotherCountersinkOnBothSides) {
   }
 }
 
+// The wider one begins behind a cone, as a drill leaves it.
+TEST_F(WorkshopPlan, ABushInSectionKeepsItsOtherBore) {
+  DrawAxis();
+  std::vector<Element> corners[2], bores;
+  for (const int side : {0, 1}) {
+    for (const auto& [x, radius] : {std::pair(0, 10), {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}})
+      corners[side].push_back(Point({x + 0.0, side ? -radius : radius + 0.0}));
+    bores.push_back(Close(corners[side])[0]);
+  }
+  PlanScene::Drive(CstDistance, bores[0], bores[1])->SetValue(22);
+  for (const int side : {0, 1})
+    for (int i = 0; const double radius : {11, 11, 16, 16, 25, 25})
+      EXPECT_NEAR(std::abs(At(corners[side][i++]).y), radius, Near) << side << ", " << i;
+}
+
 // Only the diameter of its flange is given.
 TEST_P(AnyOrder, FlangedBushInSection) {
   double flange = 50;
