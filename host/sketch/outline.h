@@ -77,10 +77,11 @@ class QOROutline {
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
   static bool AreAlike(const QORMathVector2D& way, const QORMathVector2D& other);  // parallel or square
-  static constexpr double OutOfSquare = 0.05;                       // radians that the walls of a measured room may be
-  bool HasLength(int edge, bool isTyped) const;                     // from end to end, among the values
-  bool IsFilledBeside(int edge, const QORMathVector2D& way) const;  // on that side, by its outline
-  bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
+  static constexpr double OutOfSquare = 0.05;    // radians that the walls of a measured room may be
+  bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
+  bool HasSize(int line) const;                  // its length, or both its ends are fixed or have a radius
+  // By its outline, on that side.
+  bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
   bool IsAxis(const QORMathVector2D& way) const;
   // Along one of the sides of its outline. A point that has none goes by the longest of all.
