@@ -310,6 +310,38 @@ std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std
   return miss(Part(second, motion.GetMatrix() * axes, motion.GetVector())) <=> miss(Part(second, turn * axes));
 }
 
+namespace {
+
+// Of features that are the same ones in both revisions, if the other part lies so.
+std::vector<double> ListPricesOfPlaces(Families& families, const QORMath3x3Matrix& turn) {
+  families.turn = turn;
+  const Changes changes(families);
+  std::vector<double> prices;
+  for (std::size_t i = 0; i < families.first.size(); ++i)
+    prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
+  return prices;
+}
+
+// What a turn saves: for those that are clearly nearer with it, and not for what has gone one way alone, as a hole or a
+// row of them: that has rather moved to the other side. So have hinges and lock of a gate whose stiles stay at theirs.
+double GetSaved(const Families& families, const std::vector<double>& asItLay, const std::vector<double>& turned) {
+  std::vector<double> saved;
+  for (std::size_t i = 0; i < turned.size(); ++i)
+    saved.push_back(asItLay[i] / 2 - std::max(0.0, turned[i] - Changes::movedWithEnd));
+  double all = 0, together = 0;
+  for (std::size_t i = 0; i < saved.size(); ++i) {
+    all += saved[i] * (saved[i] > 0 ? 1 : 2);
+    const QORMathTransformation motion = FindMotion(families.first[i], families.second[i]);
+    double withIt = 0;
+    for (std::size_t j = 0; j < saved.size(); ++j)
+      if (Takes(motion, families.first[j], families.second[j])) withIt += std::max(0.0, saved[j]);
+    together = std::max(together, withIt);
+  }
+  return all - together;
+}
+
+}  // namespace
+
 QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::vector<Member>& second) {
   if (first.empty()) return {};
   Families families;
@@ -317,32 +349,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
     families.first.push_back(first[i]);
     families.second.push_back(second[i]);
   }
-  const auto listPrices = [&](const QORMath3x3Matrix& turn) {
-    families.turn = turn;
-    const Changes changes(families);
-    std::vector<double> prices;
-    for (std::size_t i = 0; i < families.first.size(); ++i)
-      prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
-    return prices;
-  };
-  // Clearly nearer, and not by what has gone one way alone, as a hole or a row of them: that has rather moved to the
-  // other side. So have hinges and lock of a gate whose stiles stay at theirs.
-  const std::vector<double> asItLay = listPrices({});
-  const auto getSaved = [&](const std::vector<double>& prices) {
-    const auto getSavedOf = [&](std::size_t i) {
-      return asItLay[i] / 2 - std::max(0.0, prices[i] - Changes::movedWithEnd);
-    };
-    double saved = 0, together = 0;
-    for (std::size_t i = 0; i < prices.size(); ++i) {
-      saved += getSavedOf(i) * (getSavedOf(i) > 0 ? 1 : 2);
-      const QORMathTransformation motion = FindMotion(families.first[i], families.second[i]);
-      double withIt = 0;
-      for (std::size_t j = 0; j < prices.size(); ++j)
-        if (Takes(motion, families.first[j], families.second[j])) withIt += std::max(0.0, getSavedOf(j));
-      together = std::max(together, withIt);
-    }
-    return saved - together;
-  };
+  const std::vector<double> asItLay = ListPricesOfPlaces(families, {});
   const QORMath3x3Matrix axes = FindAxes(first, second);
   const Part part(first, axes), other(second, axes);
   double most = 0.1;  // less may be chance
@@ -350,7 +357,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   for (const Turn& turn : std::ranges::max(asItLay) > 0 ? ListTurns() : std::vector<Turn>()) {
     if (!MayLieSo(part, other, other.Return(turn), turn)) continue;
     const QORMath3x3Matrix wanted = TurnAlong(axes, turn.GetMatrix());
-    const double saved = getSaved(listPrices(wanted));
+    const double saved = GetSaved(families, asItLay, ListPricesOfPlaces(families, wanted));
     if (saved <= most) continue;
     most = saved + near;
     matrix = wanted;
