@@ -299,10 +299,6 @@ QORMathVector2D FindLeastWay(const QORTieRecord& tie, const std::vector<QORBaseU
   return least;
 }
 
-bool HasOtherEnds(const QORTieRecord& tie, QOREnds ends) {
-  return ends == QOREnds::Others || (ends == QOREnds::Grown && tie.seen && tie.seen->pieces == 1);
-}
-
 bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
   return tie.seen && (tie.seen->IsSeenFromElsewhere(piece) || tie.IsLeftOut(piece));
 }
@@ -322,7 +318,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
   const auto candidates = positions.empty() ? std::nullopt : std::optional<Candidates>(present);
   for (const QORIDrwAssociativePosition_var& position : positions) {
     QORTieRecord tie(position);
-    tie.hasOtherEnds = HasOtherEnds(tie, ends);
+    tie.hasOtherEnds = ends == QOREnds::Others;
     const bool isWaiting = IsWaiting(tie, present[0]);
     if (isWaiting && heirs == QORHeirs::AtPlace) continue;  // until it can be told which of them reach there
     if (isWaiting || wasPartedByBreak) {
@@ -348,7 +344,7 @@ void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnkno
 void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends) {
   for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
     QORTieRecord tie(position);
-    tie.hasOtherEnds = HasOtherEnds(tie, ends);
+    tie.hasOtherEnds = ends == QOREnds::Others;
     if (!tie.seen || IsWaiting(tie, piece)) continue;
     const QORMathPoint2D place = QORCarryPlace(tie, piece);
     if (LeadsPast(piece, place)) position->SetPoint(place, position->GetPlacementFlag());

@@ -37,8 +37,7 @@ void QORFollowPart(const QORISpecObject_var& item);
 // meant. Where an edge has got longer or shorter, what counts from its end goes along with that, unless the piece has
 // other ends only since it has grown together with others, or come apart from them.
 enum class QORHeirs { AtPlaceOrNearest, AtPlace };
-// Grown: several have become one, which has other ends for what knew of its own alone.
-enum class QOREnds { Same, Others, Grown };
+enum class QOREnds { Same, Others };
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
                  QORHeirs heirs = QORHeirs::AtPlaceOrNearest);
 // The same where those that are present show it as another kind of element, since it is seen from elsewhere, or where

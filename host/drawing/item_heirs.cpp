@@ -53,7 +53,7 @@ class Heirs {
     const bool areOfOthers = std::ranges::any_of(pieces.gone, [&](const QORKnownItem& each) {
       return wasThere(each) && !(each.access == pieces.present[0].access);
     });
-    const QOREnds ends = areOfOthers ? QOREnds::Others : hasGrown ? QOREnds::Grown : QOREnds::Same;
+    const QOREnds ends = areOfOthers ? QOREnds::Others : QOREnds::Same;
     if (hasGrown)
       for (const QORBaseUnknown_var& each : present) QORStayInPlace(each, ends);
     // Another line of the section's profile cuts it now.
