@@ -219,16 +219,17 @@ class Heirs {
       for (const Face& face : gone) bared[face].merge(ListFaces(each));
       if (gone.empty()) met.insert(ListFaces(each));
     }
-    std::vector<Line> come;
+    std::vector<Line> come;  // edges: an outline lies on a single face
     for (const QORKnownItem& each : items_.come)
-      if (each.access) come.push_back({each, ListFaces(each)});
+      if (Faces faces = each.access ? ListFaces(each) : Faces(); faces.size() > 1)
+        come.push_back({each, std::move(faces)});
     for (const QORKnownItem& item : tied) {
       const Faces before = ListFaces(item);
       Faces beyond;
       for (const Face& gone : ListGoneFaces(item)) beyond.insert(bared[gone].begin(), bared[gone].end());
       std::vector<Line> heirs;
       std::ranges::copy_if(come, std::back_inserter(heirs), [&](const Line& each) {
-        if (IsOutline(item)) return IsEdgeBetween(beyond, each);
+        if (IsOutline(item)) return std::ranges::includes(beyond, each.faces);  // where a rounding was
         return IsNewEdgeOf(before, beyond, met, each) &&
                each.item.access->GetImpl()->GetMetaObject() == item.access->GetImpl()->GetMetaObject();
       });
@@ -237,17 +238,8 @@ class Heirs {
       const auto showsFace = [&before](const Line& each) { return ShowsAnyAsLine(before, each.item); };
       if (std::ranges::any_of(heirs, showsFace)) std::erase_if(heirs, std::not_fn(showsFace));
       std::vector<QORBaseUnknown_var> present;
-      std::map<Faces, std::vector<QORBaseUnknown_var>> ofFaces;  // by those that the edge had, too
-      for (const Line& each : heirs) {
-        present.emplace_back(each.item.item);
-        Faces still;
-        std::ranges::set_intersection(each.faces, before, std::inserter(still, still.end()));
-        ofFaces[still].push_back(present.back());
-      }
-      std::vector<QORBaseUnknown_var> sure;  // a face with several new edges may have them anywhere
-      for (const auto& [faces, edges] : ofFaces)
-        if (edges.size() == 1) sure.push_back(edges[0]);
-      QORHandToNearest(item.item, present, sure);
+      for (const Line& each : heirs) present.emplace_back(each.item.item);
+      QORHandToNearest(item.item, present, ListSure(heirs, before));
     }
   }
   using Face = std::pair<Component, std::string>;  // by its name, which its pieces share
@@ -258,24 +250,20 @@ class Heirs {
   };
   // A face that goes over into others shows no edges there, but its own outline.
   static bool IsOutline(const QORKnownItem& item) { return item.access->IsAKindOf("QORRSurImpl") != 0; }
-  // Where a rounding was.
-  static bool IsEdgeBetween(const Faces& sides, const Line& line) {
-    return line.faces.size() > 1 && std::ranges::includes(sides, line.faces);
-  }
   // It has one of the faces that are left of an edge, and another one: a step that has come between them, or what was
   // beyond the step that is gone.
   static bool IsNewEdgeOf(const Faces& before, const Faces& beyond, const std::set<Faces>& met, const Line& line) {
     std::vector<Face> others;
     std::ranges::set_difference(line.faces, before, std::back_inserter(others));
-    if (others.size() != 1 || line.faces.size() < 2) return false;
+    if (others.size() != 1) return false;
     const bool isWhole = before.size() > 1;  // both faces are still there
     return isWhole || (!met.contains(line.faces) && (beyond.contains(others[0]) || IsRimOf(before, others[0], line)));
   }
   // Whether the wall, the only face that is left of an edge, was cut into the other one, or built on it. A blind hole
   // goes through now, or has lost the rebate around it, and the other face has a rim of it there.
   static bool IsRimOf(const Faces& wall, const Face& other, const Line& line) {
-    return wall.size() == 1 && QORFaceName(wall.begin()->second).feature > QORFaceName(other.second).feature &&
-           !IsHoleIn(wall.begin()->second, line);
+    const std::string& name = wall.begin()->second;
+    return QORFaceName(name).feature > QORFaceName(other.second).feature && !IsHoleIn(name, line);
   }
   // The floor of a rebate is no wall: of the holes in it, one that has come is no heir of another one.
   static bool IsHoleIn(const std::string& face, const Line& line) {
@@ -286,6 +274,19 @@ class Heirs {
       each->ListLoopEdges(outerLoop, outline);
       return each->GetLabel() == face && each->ListEdges().Locate(edge) && !outline.Locate(edge);
     });
+  }
+  // Of those that have the same of the faces before, a single one lies there. Several may lie anywhere on them.
+  static std::vector<QORBaseUnknown_var> ListSure(const std::vector<Line>& heirs, const Faces& before) {
+    std::map<Faces, std::vector<QORBaseUnknown_var>> ofFaces;
+    for (const Line& each : heirs) {
+      Faces still;
+      std::ranges::set_intersection(each.faces, before, std::inserter(still, still.end()));
+      ofFaces[still].emplace_back(each.item.item);
+    }
+    std::vector<QORBaseUnknown_var> sure;
+    for (const auto& [faces, edges] : ofFaces)
+      if (edges.size() == 1) sure.push_back(edges[0]);
+    return sure;
   }
   static Faces ListFaces(const QORKnownItem& item) {
     const Component component = FindComponent(item);
@@ -328,7 +329,7 @@ class Heirs {
       const auto present = got.find(face);
       if (edges.size() != 1 || present == got.end() || present->second.size() != 1) continue;
       const QORKnownItem &corner = edges[0], &heir = present->second[0];
-      if (isUsed(corner) && AreOfOneOutline(corner, heir)) QORHandToNearest(corner.item, {heir.item}, {heir.item});
+      if (isUsed(corner) && IsOfOutline(heir)) QORHandToNearest(corner.item, {heir.item}, {heir.item});
     }
   }
   using EdgesOfFaces = std::map<Face, QORKnownItems>;
@@ -343,9 +344,8 @@ class Heirs {
     return edges;
   }
   // The heir is an edge between two sides.
-  static bool AreOfOneOutline(const QORKnownItem& corner, const QORKnownItem& heir) {
+  static bool IsOfOutline(const QORKnownItem& heir) {
     const QORISpecObject_var feature = heir.access->GetFeature();
-    if (!(corner.access->GetFeature() == feature)) return false;
     const std::vector<int> sides = QORListSideNumbers(feature);
     return std::ranges::all_of(ListFaces(heir), [&sides](const Face& face) {
       return std::ranges::count(sides, QORFaceName(face.second).side) > 0;
