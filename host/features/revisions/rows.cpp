@@ -321,7 +321,7 @@ void AddAlongSeam(const Families& families, const Features& seam, Features other
     for (std::ptrdiff_t j = 0; j < countThere; ++j)
       if (families.IsThere(*seam[i], *other[j])) {
         known.emplace_back(i, j);
-        stayed.insert({seam[i], other[j]});
+        stayed.insert(other[j]);
       }
   known.insert(known.end(), {{0, 0}, {count - 1, countThere - 1}});
   std::vector<std::ptrdiff_t> places;
@@ -333,8 +333,7 @@ void AddAlongSeam(const Families& families, const Features& seam, Features other
   for (std::ptrdiff_t i = 0; i < count; ++i) {
     const std::ptrdiff_t place = places[i];
     const bool isParted = (i > 0 && places[i - 1] != place - 1) || (i + 1 < count && places[i + 1] != place + 1);
-    if (!isParted && place >= 0 && place < countThere && !stayed.contains(seam[i]) && !stayed.contains(other[place]))
-      heirs[seam[i]] = other[place];
+    if (!isParted && place >= 0 && place < countThere && !stayed.contains(other[place])) heirs[seam[i]] = other[place];
   }
 }
 
