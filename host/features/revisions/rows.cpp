@@ -187,18 +187,11 @@ bool HasOtherPitch(const Row& row, const Row& other) {
   return row.pitch == 0 && other.pitch == 0 && IsInProportion(row, other);
 }
 
-// Others that are equal may have changed places with it, unless each of them still lies in its line. Those that are as
-// far apart as before may have moved with everything else.
+// Others that are equal may have changed places with it, unless it still lies in its line. Those that are as far apart
+// as before may have moved with everything else.
 bool HasKeptItsLine(const Row& row, const Row& other) {
-  if (row.equal.size() == row.members.size() && other.equal.size() == other.members.size()) return true;
-  if (!HasOtherPitch(row, other)) return false;
-  const auto haveLinesOf = [axis = row.axis](const Features& members, const Features& others) {
-    return std::ranges::all_of(members, [&](const Member* one) {
-      return std::ranges::any_of(others, [&](const Member* there) { return LieInOneLine(axis, *one, *there); });
-    });
-  };
-  return LieInOneLine(row.axis, *row.start, *other.start) && haveLinesOf(row.equal, other.equal) &&
-         haveLinesOf(other.equal, row.equal);
+  const bool isAlone = row.equal.size() == row.members.size() && other.equal.size() == other.members.size();
+  return isAlone || (HasOtherPitch(row, other) && LieInOneLine(row.axis, *row.start, *other.start));
 }
 
 // Components may also be new ones that show the next version of the part. Where the former version is still there, or
