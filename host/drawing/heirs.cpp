@@ -155,19 +155,11 @@ class Candidates {
   }
   bool AreOfOneCut(std::size_t first, std::size_t second) const { return cutBy_[first] == cutBy_[second]; }
 
-  // The one that leads past its place, or else the nearest.
   Heir FindNearest(const See& see) const {
     const std::vector<QORMathPoint2D> places = ListPlaces(see);
-    std::size_t nearest = 0;
-    auto least = std::pair(true, std::numeric_limits<double>::infinity());
-    for (std::size_t i = 0; i < elements_.size(); ++i) {
-      const double distance = QORGetDistance(elements_[i], places[i]);
-      if (!least.first && distance >= least.second) continue;
-      const auto fit = std::pair(!LeadsPast(elements_[i], places[i]), distance);
-      if (fit >= least) continue;
-      least = fit;
-      nearest = i;
-    }
+    std::vector<double> distances;
+    for (std::size_t i = 0; i < elements_.size(); ++i) distances.push_back(QORGetDistance(elements_[i], places[i]));
+    const std::size_t nearest = std::ranges::min_element(distances) - distances.begin();
     return {elements_[nearest], places[nearest]};
   }
 
