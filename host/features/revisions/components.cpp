@@ -5,6 +5,7 @@
 #include <limits>
 #include <map>
 #include <set>
+#include <unordered_map>
 
 #include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
@@ -33,7 +34,7 @@ void PairCopy(Member& copy, const QORUnicodeString& home, const Copies& others) 
 }
 
 // The components that are left, and what stands for each of them in other revisions.
-using FormersOfMembers = std::map<const Member*, std::vector<Member>>;
+using FormersOfMembers = std::unordered_map<const Member*, std::vector<Member>>;
 FormersOfMembers ListLeft(const std::vector<Member>& members, const Formers& listFormers) {
   FormersOfMembers left;
   for (const Member& each : members)
@@ -298,7 +299,7 @@ class Neighbours {
 
   Families& families_;
   const bool areAsMany_;
-  std::map<const Member*, double> rooms_;
+  std::unordered_map<const Member*, double> rooms_;
   // Along each axis. Each one is asked about with all that are beside it.
   std::map<std::pair<const Member*, int>, bool> areRowsAsMany_;
 };

@@ -119,13 +119,19 @@ bool Families::MayBeExchanged(const Member& one, const Member& there) const {
 }
 
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {
-  const auto isLeft = [&](const Member& each) { return !each.twin && !aside.contains(&each); };
+  const auto listLeft = [&aside](std::vector<Member>& members) {
+    Members left;
+    for (Member& each : members)
+      if (!each.twin && !aside.contains(&each)) left.push_back(&each);
+    return left;
+  };
+  const Members others = listLeft(second);
   std::map<Member*, Members> found, claims;
-  for (Member& each : first)
-    for (Member& other : second)
-      if (isLeft(each) && isLeft(other) && MayBeOne(each, other) && areAlike(each, other)) {
-        found[&each].push_back(&other);
-        claims[&other].push_back(&each);
+  for (Member* const each : listLeft(first))
+    for (Member* const other : others)
+      if (MayBeOne(*each, *other) && areAlike(*each, *other)) {
+        found[each].push_back(other);
+        claims[other].push_back(each);
       }
   Couples pairs;
   for (const auto& [each, others] : found)

@@ -31,17 +31,18 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
       lastThere = each.twin->GetNumber();
     }
   const auto listNumbers = [&](const std::vector<Member>& members, int end) {
-    std::set<int> numbers;
+    std::vector<int> numbers;
     for (const Member& each : members)
       if (!each.twin && each.GetNumber() < end && MayBeOne(each, *pair.first) && areAlike(each, *pair.first))
-        numbers.insert(each.GetNumber());
+        numbers.push_back(each.GetNumber());
+    std::ranges::sort(numbers);
     return numbers;
   };
-  const std::set<int> one = listNumbers(families.first, last), other = listNumbers(families.second, lastThere);
-  const auto hasDeletedOthers = [&](const std::vector<Member>& members, const std::set<int>& own,
-                                    const std::set<int>& all) {
+  const std::vector<int> one = listNumbers(families.first, last), other = listNumbers(families.second, lastThere);
+  const auto hasDeletedOthers = [&](const std::vector<Member>& members, const std::vector<int>& own,
+                                    const std::vector<int>& all) {
     return std::ranges::includes(all, own) && std::ranges::all_of(all, [&](int number) {
-             return own.contains(number) || HasLost(members, number, *pair.first);
+             return std::ranges::binary_search(own, number) || HasLost(members, number, *pair.first);
            });
   };
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
