@@ -218,8 +218,9 @@ void PairInMirrorImage(Families& families) {
 
 void PairAlongAxes(Families& families) {
   for (const int axis : {0, 1, 2}) {
+    const Likeness mayBeExchanged = families.FindExchangeable();
     const auto areInLine = [&](const Member& a, const Member& b) {
-      return AreInLineAlong(axis, a, b) && families.MayBeExchanged(a, b);
+      return AreInLineAlong(axis, a, b) && mayBeExchanged(a, b);
     };
     const Couples pairs = families.FindPairs(areInLine);
     if (pairs.size() > 1) families.JoinMoved(pairs);  // one alone may be new

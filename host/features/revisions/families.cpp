@@ -111,11 +111,19 @@ bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   });
 }
 
-bool Families::MayBeExchanged(const Member& one, const Member& there) const {
-  const auto isLeft = [](const Member& shown, const std::vector<Member>& members) {
-    return std::ranges::any_of(members, [&](const Member& each) { return !each.twin && ShowOnePart(shown, each); });
+Likeness Families::FindExchangeable() const {
+  Aside kept;
+  const auto addKept = [&kept](const std::vector<Member>& members, const std::vector<Member>& others) {
+    for (const Member& each : members)
+      if (!each.twin &&
+          std::ranges::any_of(others, [&](const Member& other) { return !other.twin && ShowOnePart(each, other); }))
+        kept.insert(&each);
   };
-  return ShowOnePart(one, there) || (!isLeft(one, second) && !isLeft(there, first));
+  addKept(first, second);
+  addKept(second, first);
+  return [kept](const Member& one, const Member& there) {
+    return ShowOnePart(one, there) || (!kept.contains(&one) && !kept.contains(&there));
+  };
 }
 
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {

@@ -56,8 +56,9 @@ struct Families {
   // each other on one axis: they may as well have changed their order. Where places tell nothing, their distances from
   // each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
-  // Whether a component may show another part there: not while one that shows its own part is left, on either side.
-  bool MayBeExchanged(const Member& one, const Member& there) const;
+  // Tells whether one that is left may show another part there: not while a component that shows its own part is left,
+  // on either side. As things stand now: it asks about all of them only once.
+  Likeness FindExchangeable() const;
   // Each that is like one of the others alone, which is like nobody else. Who has a twin already doesn't count.
   Couples FindPairs(const Likeness& areAlike, const Aside& aside = {});
   // Where places tell something, those that have left theirs are no more than likely. What was missed before isn't what

@@ -145,10 +145,11 @@ void PairByPlace(Families& families, const Aside& aside) {
   const auto isAlone = [](const Member& each, const std::vector<Member>& members) {
     return std::ranges::count_if(members, [&](const Member& other) { return IsExchangedThere(each, other); }) == 1;
   };
+  const Likeness mayBeExchanged = families.FindExchangeable();
   pair(
       [&](const Member& a, const Member& b) {
         return IsExchangedThere(a, b) && isAlone(a, families.first) && isAlone(b, families.second) &&
-               families.MayBeExchanged(a, b);
+               mayBeExchanged(a, b);
       },
       true);
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.
