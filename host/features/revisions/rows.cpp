@@ -146,11 +146,9 @@ bool AreKnownApart(const Row& row, const Row& other) {
 
 // Those that were put into a row later stand between the others, but come after them. Where a row is unevenly spaced,
 // as the holes of a wind chest, it is another one unless most stand where one stood. As many between the same ends have
-// no other pitch: the middle one of three was moved aside, and is as far from both. Nor have other parts that now stand
-// at the end of each row, where it has got one more.
+// no other pitch: the middle one of three was moved aside, and is as far from both.
 bool IsSpacedAnew(const RowPair& rows) {
   const auto& [families, row, other] = rows;
-  if (row.start->IsComponent() && !ShowOnePart(*row.start, *other.start)) return false;
   const bool isUneven = row.pitch == 0 || other.pitch == 0,
              haveSameEnds = rows.IsThere(*row.start, *other.start) && rows.IsThere(*row.end, *other.end);
   if (!isUneven && (IsSame(row.pitch, other.pitch) || (haveSameEnds && row.members.size() == other.members.size())))
@@ -504,9 +502,12 @@ Aside FindSpacedAnew(const Families& families) {
   const std::vector<Row> rows = ListRowsAndPairs(GroupEqual(ListPlaced(families.first))),
                          others = ListRowsAndPairs(GroupEqual(ListPlaced(families.second)));
   Aside aside, stayed;
+  const Likeness mayBeExchanged = families.FindExchangeable();
   for (const Row& row : rows)
     for (const Row& other : others) {
       const RowPair both{families, row, other};
+      // Other parts may now stand at the end of each row, where it has got one more.
+      if (row.start->IsComponent() && !mayBeExchanged(*row.start, *other.start)) continue;
       if (row.axis != other.axis || AreKnownApart(row, other) || !IsSpacedAnew(both)) continue;
       stayed.merge(FindStayed(both));
       if (std::min(row.members.size(), other.members.size()) == onlyTwo) continue;
