@@ -123,6 +123,17 @@ bool FollowCarrier(const QORISpecObject_var& hanging, const Pasted& pasted) {
 
 }  // namespace
 
+void QORLetGoOfOtherViews(const QORISpecObject_var& annotation) {
+  const QORIView_var own = QORViewOf(annotation);
+  for (const QORBaseUnknown_var& tie : QORListTies(annotation)) {
+    const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
+    const QORIView_var view = QORViewOf(element);
+    if (!view || view == own || (view->GetGenerationData() && !QORI2DWFGeometry_var(element))) continue;
+    if (const QORIDrwAssociativePosition_var position = tie) position->SetReferenceElement(nullptr);
+    if (const QORIDrwAssociativeOrientation_var orientation = tie) orientation->SetReferenceElement(nullptr);
+  }
+}
+
 void QORCarryCopy(const QORISpecObject_var& annotation) {
   const QORIView_var to = QORViewOf(annotation);
   if (!to) return;

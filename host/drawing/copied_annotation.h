@@ -5,7 +5,10 @@
 
 #include "host/drawing/turned_view.h"
 
-// To call once the annotation stands in its view. It has come with its coordinates in the former one.
+// To call once the annotation stands in its view, before it is built. What was drawn in another view tells nothing of
+// this one: a copy that was tied to that stays where it was, as in another drawing.
+void QORLetGoOfOtherViews(const QORISpecObject_var& annotation);
+// To call once it is built there. It has come with its coordinates in the former view.
 void QORCarryCopy(const QORISpecObject_var& annotation);
 // Whether that will tie a copy which is tied to the element: the view shows the same of the part.
 bool QORIsCarriedTo(const QORIView_var& view, const QORBaseUnknown_var& element);

@@ -289,4 +289,34 @@ TEST_F(CopiedToViews, StayAtTheirComponentInAnAssemblyOfItsGroup) {
   }
 }
 
+// A sign on a wall is copied to the plan of the next floor, which has walls of its own.
+TEST_F(CopiedToViews, StayWhenTheWallOfTheFormerViewMoves) {
+  const QORIView_var from[] = {view, sheet.view};  // drawn over a part, and alone
+  const QORIView_var to[] = {sheet.Show(plate.GetRoot(), Sheet::Top()),
+                             QORDrawingServices::NewView(sheet.sheet, ViewSketched, "Upper floor")};
+  const QORMathPoint2D start(0, 100), end(60, 100), newStart(0, 130), newEnd(60, 170), tip(20, 100), foot(30, 105);
+  for (const QORIView_var& drawn : from)
+    for (const QORIView_var& next : to) {
+      const QORISpecObject_var wall = QORI2DWFFactory_var(drawn)->CreateLine(&start.x, &end.x);
+      const QORISpecObject_var leader = WriteNote(drawn, tip, wall), pointing = leader->GetFather();
+      QORUnicodeString words = "Exit";
+      const QORIDrwAnnotation_var standing =
+          QORDrwSimpleTextFactory(drawn).CreateFeatText(foot.x, foot.y, JustifyLeft, 5, 1, &words, nullptr);
+      standing->SetAssociativePosition(wall, 0, 1, AssDefaultBehavior, AssNearestPoint);
+      standing->SetAssociativeOrientation(wall, AssNearestPoint);
+      ASSERT_EQ(QORClipboard::Copy({pointing, standing}), S_OK);
+      const QORListValQORBaseUnknown_var copies = QORClipboard::Paste(next);
+      ASSERT_EQ(copies.Size(), 2);
+
+      QORSketchServices::SetLine(wall, &newStart.x, &newEnd.x);
+      EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      EXPECT_LT(QORIDrwEltWithLeader_var(copies[1])->GetLeader(1)->GetPoint(1).DistanceTo(tip), 1e-6);
+      const QORIDrwAnnotation_var copy = copies[2];
+      QORMathPoint2D place;
+      copy->GetPosition(place.x, place.y);
+      EXPECT_LT(place.DistanceTo(foot), 1e-6) << place.x << ' ' << place.y;
+      EXPECT_NEAR(copy->GetOrientation(), 0, 1e-6);
+    }
+}
+
 }  // namespace

@@ -91,8 +91,10 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::DoSpecificAfterActivation(QORBa
   const QORIView_var view = element->GetParentView();
   if (AnnMissing(view)) return E_UNEXPECTED;
   const bool isTiedToTarget = QORIDrwMarkupable_var(target) && !(view == target);
-  if (isTiedToTarget)
-    if (const HRESULT result = TieTo(target); FAILED(result)) return result;
+  if (!isTiedToTarget)
+    QORLetGoOfOtherViews(annotation);
+  else if (const HRESULT result = TieTo(target); FAILED(result))
+    return result;
   if (FAILED(DoPrivateAjustForPaste())) return E_FAIL;
   annotation->Build();
   if (!isTiedToTarget) QORCarryCopy(annotation);
