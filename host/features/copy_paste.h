@@ -75,8 +75,8 @@ struct QORCCP_Actor {
 int QORSpecIsClipSource(const QORIContainer_var& container);                 // 1 for the clipboard
 inline int QORSpecIsLightClipSource(const QORIContainer_var&) { return 0; }  // there is no light clipboard
 
-// The host's commands. Copies share with their originals what those point at. Where that is a connector, it goes with
-// its last user, and comes back for what is pasted.
+// The host's commands. Copies share with their originals what those point at, but in another view nothing that was
+// drawn in the former one. Where that is a connector, it goes with its last user, and comes back for what is pasted.
 struct QORClipboard {
   static HRESULT Copy(const QORListValQORBaseUnknown_var& objects);  // E_FAIL: nothing was copied
   static HRESULT Cut(const QORListValQORBaseUnknown_var& objects);
