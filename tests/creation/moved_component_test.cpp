@@ -103,6 +103,31 @@ TEST_F(Component, LeavesHeightsUprightThatRanAskewInIt) {
   }
 }
 
+// Such as the wheelbase of a frame that was drawn askew, and stands level.
+TEST_F(Component, KeepsItsLengthThatLedStraightFromOneHoleToTheOther) {
+  const QORMathVector way(45, 20, 0);
+  Plate::MoveHole(plate.right, 25 + way.x, 30 + way.y);
+  QORDeleteFeature(view);  // of the plate alone
+  for (const int mode : {DrwDimXMeasure, DrwDimYMeasure}) {
+    const double level = (mode == DrwDimXMeasure ? 0 : 0.5 * QORPI) - std::atan2(way.y, way.x);
+    const auto pitch = [level](double radians) {
+      return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, level + radians);
+    };
+    Show(Sheet::Top(), pitch(0));
+    std::vector<Pick> axes;
+    for (const QORMathPoint& rim : {QORMathPoint(31, 30, 0), QORMathPoint(35, 30, 0) + way}) {
+      const QORMathPoint seen = pitch(0) * rim;
+      axes.push_back({{seen.x, seen.y}, AnnPickAxis});
+    }
+    const QORIDrwDimDimension_var base = Create(DrwDimDistance, axes, {20, 150});
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(base)->SetMeasuringRepresentationModes(mode, mode), S_OK);
+    for (const double radians : {0.0, 0.1, 0.7, 0.0}) {
+      QORProductBuilder::Move(component, pitch(radians));
+      EXPECT_NEAR(Read(base), way.Norm(), 1e-6) << radians;
+    }
+  }
+}
+
 // Square to the side of the first one, to the corner of the other one: also where its side runs along the distance.
 TEST_F(Component, IsMeasuredToItsSideHoweverItHasTurned) {
   Show(Sheet::Top());

@@ -12,7 +12,7 @@ struct GivenDirection {
 std::optional<GivenDirection> ReadDirection(const DimensionParts& parts);  // none: the elements tell
 
 // How it lies in the part, from the moment when it is chosen.
-void StoreDirection(const DimensionParts& parts, const SeenPlanes& now);
+void StoreDirection(const DimensionParts& parts, const StoredPoints& drawn, const SeenPlanes& now);
 // As the view or a component has turned since then. None: as it is stored.
 std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const SeenPlanes& then,
                                               const SeenPlanes& seen);

@@ -209,7 +209,7 @@ HRESULT ComputeAgain(const DimensionParts& parts, const QORIDrwDimRepresentation
   const SeenPlanes& now = since.now;
   if (since.hasMoved || !since.then || !std::ranges::equal(since.then->cuts, now.cuts)) now.Store(parts);
   StoreFaceNames(parts);
-  StoreDirection(parts, now);
+  StoreDirection(parts, StoredPoints(description), now);
   return S_OK;
 }
 
@@ -225,7 +225,7 @@ void RememberNewDimension(const DimensionParts& parts, QORAnnDescription& descri
   if (parts.type != DrwDimAngle) StoreUpwards(parts, description);
   planes.Store(parts);
   StoreFaceNames(parts);
-  StoreDirection(parts, planes);
+  StoreDirection(parts, StoredPoints(description), planes);
 }
 
 // Whether its elements are where it was drawn last.

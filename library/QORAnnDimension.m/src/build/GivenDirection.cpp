@@ -112,9 +112,12 @@ bool LeadsSquarelyToEdge(const DimensionParts& parts, const QORMathVector2D& alo
   return false;
 }
 
-// Such as the height of a hinge above the foot of a leg that leans: it is no size of the leg.
-bool IsAskewInComponent(const DimensionParts& parts, const QORMathVector2D& along, const SeenPlanes& seen) {
-  if (!AreOfOneComponent(parts, seen) || LeadsSquarelyToEdge(parts, along)) return false;
+// Such as the height of a hinge above the foot of a leg that leans: it is no size of the leg. What leads straight from
+// one end to the other is one, such as the wheelbase of a frame that stands level.
+bool IsAskewInComponent(const DimensionParts& parts, const StoredPoints& drawn, const QORMathVector2D& along,
+                        const SeenPlanes& seen) {
+  const bool isStraight = std::abs(Cross(drawn.points[4] - drawn.points[3], along)) < GetDrwTolerance(DrwLength);
+  if (isStraight || !AreOfOneComponent(parts, seen) || LeadsSquarelyToEdge(parts, along)) return false;
   const QORMathVector way = Lift(along, seen.ends[0]);
   const QORMath3x3Matrix component, part = AxesAtEnd(parts, 0, seen.ends[0]).part;
   return std::ranges::none_of(std::array{0, 1, 2}, [&](int i) {
@@ -175,12 +178,12 @@ std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const
   return turned;
 }
 
-void StoreDirection(const DimensionParts& parts, const SeenPlanes& seen) {
+void StoreDirection(const DimensionParts& parts, const StoredPoints& drawn, const SeenPlanes& seen) {
   const std::optional<GivenDirection> present = ReadDirection(parts);
   if (!present) return ChosenDirection::Forget(parts);
   const std::optional<ChosenDirection> before = ChosenDirection::Read(parts);
   if (before && IsSameDirection(before->now, present->vector)) return;
-  StoreChosen(parts, present->vector, seen, IsAskewInComponent(parts, present->vector, seen));
+  StoreChosen(parts, present->vector, seen, IsAskewInComponent(parts, drawn, present->vector, seen));
 }
 
 bool IsLeftToView(const DimensionParts& parts) {
@@ -214,7 +217,7 @@ HRESULT MeasureAlongRow(const QORIDrwDimDimension_var& dimension, double degrees
   const HRESULT result = model.SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, degrees);
   if (FAILED(result)) return result;
   const DimensionParts parts(model);
-  StoreDirection(parts, SeenPlanes::Find(parts));
+  StoreDirection(parts, parts.GetPoints(), SeenPlanes::Find(parts));
   if (std::optional<ChosenDirection> direction = ChosenDirection::Read(parts)) {
     direction->isOfRow = true;
     direction->Store(parts);
