@@ -226,8 +226,11 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
   // The view still shows something of its own piece, and knows the ends of that: the tie goes along with its end,
   // though its place is left out.
   bool CountsFromKnownEnd(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
-    return tie.countsFrom != QORTieRecord::Origin && QORFindWholeEnds(element) && tie.seen->LooksAsBefore(element) &&
-           tie.seen->number == QORGetPieceNumber(element).number;
+    if (tie.countsFrom == QORTieRecord::Origin || !QORFindWholeEnds(element) || !tie.seen->LooksAsBefore(element))
+      return false;
+    if (const auto [number, count] = QORGetPieceNumber(element); count > 0) return tie.seen->number == number;
+    const QORSupport line(element);  // others may have parted it, and nobody has numbered its pieces
+    return QORGoesOnHidden(line.GetParam(tie.SeePlace(element)), line, element);
   }
   // The view shows others of the same line, but will show this one again.
   bool IsPieceLeftOut(const QORTieRecord& tie, const QORBaseUnknown_var& element) {

@@ -1537,6 +1537,22 @@ TEST_F(TiedToAView, LeadersInADetailStayAtTheirEndOfAPlateThatGrowsAtBothEnds) {
   }
 }
 
+// For a while the frame shows only the land on the other side, which ends elsewhere.
+TEST_F(TiedToAView, LeadersInADetailComeBackToTheirOwnSideOfANotch) {
+  AddBox({68, -5}, {79, 5}, -1, 11, 1);
+  const double centre[] = {54, 0}, place = 80;
+  const QORISpecObject_var frame = QORI2DWFFactory_var(view)->CreateCircle(centre, 31);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORDrawingServices::MakeDetail(view, {frame});
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwLeader_var leader = Point({place, 0}, FindItem({place, 0}));
+  for (const auto& [shift, wanted] : {std::pair(-12.0, 68.0), {12.0, place}}) {
+    QORSketchServices::Transform(frame, {QORMath2x2Matrix(), {shift, 0}});
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(leader->GetPoint(1).x, wanted, 1e-6);
+  }
+}
+
 // That leaves out both ends of their land, and what they point at while the hole is away.
 TEST_F(TiedToAView, LeadersInADetailOfASectionComeBackWithTheHoleBesideThem) {
   const double centre[] = {45, 10}, place = 42;
