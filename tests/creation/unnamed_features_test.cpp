@@ -843,6 +843,36 @@ TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
     EXPECT_EQ(FindCounterpart(made[i], next), i < 3 ? QORFeature::Of(next[i]) : nullptr) << i;
 }
 
+// Holes were tried and taken back, and have left the number that the pin of the next train has: that carries more
+// rollers, and is longer at both ends or at one.
+TEST(UnnamedHoles, StayInTheMiddleOfALongerPartWhateverWasDeletedMeanwhile) {
+  struct Train {
+    Train(int rollers, double bend, double thickness, bool isDrawnFromEnd) {
+      const double half = 150.0 * rollers, middle = isDrawnFromEnd ? half : 0, low = middle - half,
+                   high = middle + half;
+      QORPartBuilder::AddPad(tool, {}, {low, -240, 1, high, -240, 1, high, 70, 1, low, 70}, thickness);
+      for (double x = 150 - half; x < half; x += 300) Drill(middle + x, -bend * x * x / (half * half), 70, thickness);
+      pin = Drill(middle, -160, 110, thickness);
+    }
+    QORISpecObject_var Drill(double x, double y, double diameter, double depth) const {
+      return QORPartBuilder::AddHole(tool, {x, y, depth}, {0, 0, -1}, diameter, depth);
+    }
+
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Train"));
+    QORISpecObject_var pin;
+  };
+  for (const bool isDrawnFromEnd : {false, true})
+    for (const double bend : {0, 60})
+      for (const double thickness : {15, 20})
+        for (const int rollers : {9, 10}) {
+          SCOPED_TRACE(testing::Message() << rollers << " in a bend of " << bend << ", " << thickness << " thick"
+                                          << (isDrawnFromEnd ? ", drawn from its end" : ""));
+          const Train train(8, bend, 15, isDrawnFromEnd), next(rollers, bend, thickness, isDrawnFromEnd);
+          for (const double x : {50, 100}) QORDeleteFeature(train.Drill(x, -200, 10, 15));
+          EXPECT_EQ(FindCounterpart(train.pin, {next.pin}), QORFeature::Of(next.pin));
+        }
+}
+
 // A dimension knows it by its number alone then, which the next hole has got in a part that was made without it.
 TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   const Made made = Drill({{13, 10}, {60, 10}, {107, 10}, {13, 50}, {60, 50}, {107, 50}}, 120, 6);

@@ -115,13 +115,22 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   const bool hasItsNumber = HasNumberOf(member, there);
   const bool wasDeleted = !hasItsNumber && (part_.wereDeleted[one] || other_.wereDeleted[other]);
   if (IsReplacedBy(member, there)) return replaced;
-  if (!MayBeOne(member, there) || (wasDeleted && !families_.IsThere(member, there))) return never;
+  if (!MayBeOne(member, there) || (wasDeleted && !HasStayedInPart(member, there))) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   // All of a part that seems to have turned has moved with an end, also what has only grown with the body.
   const double withBody = movedWithEnd + (families_.IsTurned() && one != 0 ? grownWithPart : 0);
   const bool isRare = price > withBody + near && !(haveAllMoved_[one] && ShowOnePart(member, there));
   return price + (isRare ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
+}
+
+bool Changes::HasStayedInPart(const Member& member, const Member& there) const {
+  if (families_.IsThere(member, there)) return true;
+  const Boxes boxes = GetBoxes(member, there);
+  if (!boxes.own || member.IsComponent() || !AreAsWide(member, there)) return false;
+  return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
+    return GetPriceOfPlace(axis, (*boxes.own)[axis], (*boxes.there)[axis], boxes.frames) < movedWithEnd + near;
+  });
 }
 
 bool Changes::IsReplacedBy(const Member& member, const Member& there) const {
