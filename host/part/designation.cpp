@@ -18,7 +18,7 @@ std::vector<std::string> ReadFields(const std::string& text) {
 }
 
 constexpr char endMark = '<';
-constexpr const char* originMark = "\t^";  // the rest tells that
+constexpr const char *startMark = "\t~", *originMark = "\t^";  // the rest tells that
 
 }  // namespace
 
@@ -26,17 +26,22 @@ std::string Designation::Write() const {
   std::string text = std::to_string(flags) + '\t' + context + '\t' + cell.GetText();
   for (const std::string& label : otherLabels) text += '\t' + label;
   for (const std::string& end : ends) text += '\t' + (endMark + end);
+  if (!start.empty()) text += startMark + start;
   return origin.empty() ? text : text + originMark + origin;
 }
 
 bool Designation::Read(const std::string& text) {
-  const std::size_t rest = text.find(originMark);
-  const std::vector<std::string> fields = ReadFields(text.substr(0, rest));
+  const std::size_t rest = text.find(originMark), startsAt = text.substr(0, rest).find(startMark);
+  const std::vector<std::string> fields = ReadFields(text.substr(0, std::min(rest, startsAt)));
   int number = 0;
   if (fields.size() < 3 || !QORUnicodeString(fields[0]).ConvertToNum(number) || fields[2].empty()) return false;
   flags = number;
   context = fields[1];
   if (rest != std::string::npos) origin = text.substr(rest + std::strlen(originMark));
+  if (startsAt != std::string::npos) {
+    const std::size_t from = startsAt + std::strlen(startMark);
+    start = text.substr(from, rest == std::string::npos ? rest : rest - from);
+  }
   cell = fields[2];
   for (std::size_t i = 3; i < fields.size(); ++i) {
     if (fields[i].starts_with(endMark))

@@ -23,6 +23,8 @@ struct Designation {
   // Of a side that others have joined in the next revision, as the groove between them was gone: the document, the tool
   // and the designation by which it was one of its own. Once they are apart again, it is that. Empty: none has.
   std::string origin;
+  // Where it was picked before it came here, in the same way. Empty: here.
+  std::string start;
   // What else is left of it in another part, where a groove parts it. It is found anew each time, and not written.
   std::vector<std::string> pieces;
 

@@ -176,11 +176,23 @@ bool IsParted(const QORCellName& there, const QORFaceName::Numbers& numbers) {
 
 Translation::Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign) : body_(body) {
   const std::size_t line = foreign.text.find('\n');
-  const ToolElsewhere other(foreign.home, foreign.text.substr(0, line));
   designation.Read(foreign.text.substr(line + 1));
-  if (foreign.IsAtHome() || (body && FindInSamePart(tool, other))) return;
+  if (foreign.IsAtHome()) return;
+  if (designation.start.empty()) {
+    Designation picked = designation;
+    picked.origin.clear();
+    designation.start = foreign.home + '\t' + foreign.text.substr(0, line) + '\t' + picked.Write();
+  }
+  Translate(tool, foreign);
+  if (body) ReturnToStart(foreign.document + '\t' + tool.GetPlace() + '\t');
+}
+
+void Translation::Translate(const QORFeature& tool, const QORLinkName& foreign) {
+  const std::string place = foreign.text.substr(0, foreign.text.find('\n'));
+  const ToolElsewhere other(foreign.home, place);
+  if (body_ && FindInSamePart(tool, other)) return;
   for (const int number : designation.GetFeatures()) numbers_[number] = FindNumber(tool, other, foreign, number);
-  if (body && GoOnFromOrigin(tool, foreign)) return;
+  if (body_ && GoOnFromOrigin(tool, foreign)) return;
   const bool areAllThere = std::ranges::none_of(numbers_, [](const auto& each) { return each.second.number == 0; });
   // A key tells how the cell runs as its whole part lies, which shows in the features that were made first.
   if (!designation.cell.GetKey().empty() || !designation.ends.empty()) {
@@ -194,7 +206,7 @@ Translation::Translation(const QORFeature& tool, const QORBody_var& body, const 
   const QORPartThere part = SeeFromHere(other, tool, numbers_);
   Renumber(part);
   if (there.origin.empty() && isThere && HaveJoined(there.cell, part))
-    designation.origin = foreign.home + '\t' + foreign.text.substr(0, line) + '\t' + there.Write();
+    designation.origin = foreign.home + '\t' + place + '\t' + there.Write();
 }
 
 bool Translation::HaveJoined(const QORCellName& there, const QORPartThere& part) const {
@@ -205,6 +217,19 @@ bool Translation::HaveJoined(const QORCellName& there, const QORPartThere& part)
   if (part.body) part.body->FindCells(there.GetLabel(), alike);
   if (body_) body_->FindCells(designation.cell.GetLabel(), alikeHere);
   return alike.Size() > alikeHere.Size();
+}
+
+void Translation::ReturnToStart(const std::string& toolHere) {
+  if (!designation.start.starts_with(toolHere)) return;
+  Designation there;
+  there.Read(designation.start.substr(toolHere.size()));
+  designation.start.clear();
+  const Cells cells = there.FindCells(body_);
+  if (cells.empty()) return;
+  // What was lost comes back by its name alone: a key says how it lay among others, which may have changed since.
+  if (isThere ? std::ranges::is_permutation(cells, designation.FindCells(body_)) : !there.cell.GetKey().empty()) return;
+  designation = there;
+  isThere = isComplete = true;
 }
 
 bool Translation::GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign) {

@@ -48,6 +48,9 @@ class Translation {
   bool isComplete = true;  // the designation says all that the other one did
 
  private:
+  void Translate(const QORFeature& tool, const QORLinkName& foreign);
+  // In the part where it was picked, it is that again, whatever other sizes had instead of it.
+  void ReturnToStart(const std::string& toolHere);
   // What it was before others joined it tells more than what it is since.
   bool GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign);
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);

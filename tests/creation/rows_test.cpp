@@ -897,6 +897,50 @@ TEST_F(PartDimension, NeverSaysTwoPitchesForOneOfACylinderWithMoreFins) {
   }
 }
 
+// Depth marks of a drill whose drawing is led from one size to the next, and back to the first one.
+TEST_F(PartDimension, OfADrillIsAsItWasOnceItsFirstSizeIsBack) {
+  struct Size {
+    double radius, shoulder;
+    std::vector<double> marks;
+
+    double GetLength() const { return shoulder + 14; }
+    QORDocument* Make() const {
+      const double floor = radius - 0.02, length = GetLength();
+      std::vector<double> profile{0, 0, 1, radius, 0.6 * radius};
+      for (const double mark : marks)
+        for (const auto& [r, z] : {std::pair(radius, 0.0), {floor, 0}, {floor, 0.3}, {radius, 0.3}})
+          profile.insert(profile.end(), {1, r, mark + z});
+      for (const auto& [r, z] : {std::pair(radius, shoulder),
+                                 {2.1, shoulder + 0.5},
+                                 {2.1, shoulder + 1.5},
+                                 {1.2, shoulder + 2},
+                                 {1.2, length - 0.3},
+                                 {0.9, length},
+                                 {0, length}})
+        profile.insert(profile.end(), {1, r, z});
+      QORDocument* const document = QORPartBuilder::CreatePart("Drill");
+      QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), ToProfile(profile), QOR2PI);
+      return document;
+    }
+  };
+  const Size first{1.1, 16, {8, 10, 11.5, 13, 15}};
+  const std::vector<double> ofLongOnes{8, 10, 11.5, 13, 15, 18};
+  for (const auto& others : {std::array<Size, 2>{{{1.1, 16, {8, 10, 12, 14}}, {1.1, 18, {8, 10, 12, 14, 16}}}},
+                             {{{1.4, 20, ofLongOnes}, {1.75, 20, ofLongOnes}}}}) {
+    SCOPED_TRACE(testing::Message() << others[0].marks.size() << " marks in between");
+    QORDocument* const drawn = first.Make();
+    view = sheet.Show(QORPartBuilder::GetRoot(drawn), Sheet::Front());
+    const Pick end{{0.5, first.GetLength()}};
+    std::vector<QORIDrwDimDimension_var> depths;
+    for (const double mark : first.marks) depths.push_back(Create(DrwDimDistance, {end, {{1.09, mark}}}, {5, 5}));
+    for (QORDocument* const next : {others[0].Make(), others[1].Make(), drawn}) {
+      QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocId());
+      QORUpdateContainer(sheet.GetContainer());
+    }
+    for (std::size_t i = 0; i < depths.size(); ++i) Expect(depths[i], first.GetLength() - first.marks[i]);
+  }
+}
+
 // Wherever that stands: a ring has no ends, as other rows do.
 TEST_F(PartDimension, KeepsTheFirstBoltOfAFlangeThatGetsMoreOrFewer) {
   constexpr double radius = 45, bolt = 9, thickness = 12;
