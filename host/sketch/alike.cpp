@@ -423,9 +423,7 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
       for (const int other : row.others) KeepInLine(row.line, other);
 }
 
-// The walls of a profile stay as thick as they are, and their ends square, also when they lean. Both lips of a channel
-// get thicker together, and so do both wings of a base. A flat ramp turns like one that is drawn as a line, instead of
-// getting far longer.
+// Those of a profile, unless they get another thickness: both lips of a channel together, and both wings of a base.
 void QORWishes::KeepWalls() {
   std::vector<bool> isBesideTyped(plan_.curves.size()), isMeasuredFrom(plan_.curves.size());
   for (const QOROutline::MeasuredRow& row : ListTypedRows()) {
@@ -439,10 +437,6 @@ void QORWishes::KeepWalls() {
   const auto getThicker = [&](int face, int other) {
     return isBesideTyped[face] && (isBesideTyped[other] || isMeasuredFrom[other]);
   };
-  const auto getCorner = [this](int point) {  // also where it is round
-    const int node = outline_.GetNodeOf(point);
-    return outline_.IsRound(node) ? node : ~point;
-  };
   std::vector<double> pipes;  // that get another width in all their pieces
   for (const Value& value : plan_.GetTyped())
     if (const std::optional<double> width = outline_.FindPipe(value)) pipes.push_back(*width);
@@ -450,21 +444,31 @@ void QORWishes::KeepWalls() {
     return std::ranges::any_of(
         pipes, [&](double width) { return std::abs(width - outline_.GetThickness(face, other)) < Exact; });
   };
-  for (const auto& [first, second, ends] : outline_.GetWalls()) {
-    if (getThicker(first, second) || getThicker(second, first) || isOfPipe(first, second)) continue;
-    const std::vector<int>& corners = plan_.curves[first].points;
-    const int start = getCorner(plan_.curves[second].points[0]);
-    const Sum face = Between(~corners[0], ~corners[1]),
-              opposite = Between(start, getCorner(plan_.curves[second].points[1]));
-    const QORMathVector2D across = Turned(outline_.GetWay(first));
-    const Wish slopes[] = {{face, across}, {opposite, across, GetSum(opposite).GetValue() * across}};
-    KeepAll(slopes, dear_);
-    KeepAcross(first, opposite);
-    KeepAcross(first, Between(~corners[0], start));
-    for (const int line : ends) {
-      const std::vector<int>& points = plan_.curves[line].points;
-      KeepAcross(first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});
-    }
+  for (const QOROutline::Wall& wall : outline_.GetWalls()) {
+    const auto& [first, second, ends] = wall;
+    if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall);
+  }
+}
+
+// As thick as it is, and its ends square, also when it leans. A flat ramp turns like one that is drawn as a line,
+// instead of getting far longer.
+void QORWishes::KeepWall(const QOROutline::Wall& wall) {
+  const auto getCorner = [this](int point) {  // also where it is round
+    const int node = outline_.GetNodeOf(point);
+    return outline_.IsRound(node) ? node : ~point;
+  };
+  const std::vector<int>& corners = plan_.curves[wall.first].points;
+  const int start = getCorner(plan_.curves[wall.second].points[0]);
+  const Sum face = Between(~corners[0], ~corners[1]),
+            opposite = Between(start, getCorner(plan_.curves[wall.second].points[1]));
+  const QORMathVector2D across = Turned(outline_.GetWay(wall.first));
+  const Wish slopes[] = {{face, across}, {opposite, across, GetSum(opposite).GetValue() * across}};
+  KeepAll(slopes, dear_);
+  KeepAcross(wall.first, opposite);
+  KeepAcross(wall.first, Between(~corners[0], start));
+  for (const int line : wall.ends) {
+    const std::vector<int>& points = plan_.curves[line].points;
+    KeepAcross(wall.first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});
   }
 }
 

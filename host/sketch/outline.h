@@ -158,7 +158,7 @@ class QOROutline {
   bool IsArch(int curve) const;
   // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
   // The centre of such an arc lies where its ends and its radius put it.
-  bool IsBowed(int curve) const { return roles_[curve] == Bow || IsSpline(curve); }
+  bool IsBowed(int curve) const { return roles_[curve] == Bow || plan_.curves[curve].IsSpline(); }
   // Whether it is a side of a slot about its own centre, whose round ends get another radius.
   bool IsBesideTypedEnd(int arc) const;
 
@@ -228,9 +228,6 @@ class QOROutline {
   bool HasPlace(int arc) const;
   bool IsBetweenCorners(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }
-  bool IsSpline(int curve) const {
-    return plan_.curves[curve].kind == QORPlan::Curve::Form && plan_.curves[curve].points.size() == 2;
-  }
   void AddNodes();
   void AddNode(int point, int corner, const std::vector<int>& points);
   void AddRiders();

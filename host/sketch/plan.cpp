@@ -107,9 +107,9 @@ std::optional<QORMathPoint2D> QORPlan::FindCentreOfMarks(const Value& value) con
     const bool isShort = std::max(-along[i], along[i] - 1) > 1;  // for how far it is away, unlike a leg
     if (!isShort || !IsAlone(curves[value.curves[i]])) continue;
     const double start = getRadius(1 - i, 0), end = getRadius(1 - i, 1);
-    const bool isAcross = areAlike(start, end);
+    if (areAlike(start, end)) return centre;  // the other line runs across it
     for (const double radius : {0.0, getRadius(i, 0), getRadius(i, 1)})
-      if (isAcross || areAlike(start, radius) || areAlike(end, radius)) return centre;
+      if (areAlike(start, radius) || areAlike(end, radius)) return centre;
   }
   return {};
 }

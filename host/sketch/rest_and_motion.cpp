@@ -361,10 +361,6 @@ void QORWishes::SpreadMotion() {
     else if (from >= 0 && to >= 0)
       KeepWay(from, to, Free);
   }
-  const auto isFootOfArch = [this](int node) {
-    return std::ranges::any_of(plan_.points[outline_.GetNodes()[node].point].curves,
-                               [this](int curve) { return outline_.IsArch(curve); });
-  };
   std::deque<int> moving;
   const auto stretch = [this](const QOROutline::Neighbour& link) {
     if (link.isStraight) KeepWay(link.from, link.to, dear_);
@@ -381,11 +377,7 @@ void QORWishes::SpreadMotion() {
     moving.pop_front();
     for (const QOROutline::Neighbour& link : outline_.ListNeighbours(node)) {
       if (isReached_[link.node]) continue;
-      const Sum between = Between(node, link.node);
-      // A wall goes aside with the arch on it, but not down where that slides on its circle.
-      const bool isAcross = way_ && link.isStraight && std::abs(GetSum(between).GetValue() * *way_) < Near;
-      const bool goesAlong = isAcross && isFootOfArch(node) ? Keep({between, *way_}, Free) : KeepBoth(between, Free);
-      if (!goesAlong) {
+      if (!TakeAlong(node, link)) {
         stretch(link);
         stretched_.push_back(link);
       }
@@ -394,6 +386,16 @@ void QORWishes::SpreadMotion() {
     }
     if (moving.empty()) AddBound(moving, Moving);
   }
+}
+
+// A wall goes aside with the arch on it, but not down where that slides on its circle.
+bool QORWishes::TakeAlong(int node, const QOROutline::Neighbour& beside) {
+  const Sum between = Between(node, beside.node);
+  const bool isAcross = way_ && beside.isStraight && std::abs(GetSum(between).GetValue() * *way_) < Near;
+  const auto isArch = [this](int curve) { return outline_.IsArch(curve); };
+  const bool isUnderArch =
+      isAcross && std::ranges::any_of(plan_.points[outline_.GetNodes()[node].point].curves, isArch);
+  return isUnderArch ? Keep({between, *way_}, Free) : KeepBoth(between, Free);
 }
 
 // Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else

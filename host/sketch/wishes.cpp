@@ -349,19 +349,23 @@ void QORWishes::KeepStaying(const Value& value) {
       if (isLength && !KeepBoth(place, Free)) KeepBoth(At(~plan_.curves[value.curves[1 - staying]].points[0]), Free);
       KeepNear(place, Free);
     }
-  if (plan_.IsBetweenPoints(value)) {
-    const std::vector<int>& curves = plan_.points[first.points[0]].curves;
-    const auto edge = std::ranges::find(curves, Curve::Line, [this](int curve) { return plan_.curves[curve].kind; });
-    if (edge != curves.end()) KeepMeasured(*edge);
-    // So does a chamfer there. Else all but this corner would move where the size of the plate is given.
-    for (const int beside : curves)
-      if (value.axes.empty() && IsLength(value) && outline_.IsChamfer(beside))
-        for (const int end : plan_.curves[beside].points) KeepBoth(At(~end), dear_);
-    KeepStartOfTrack(first.points[0]);
-  }
+  if (plan_.IsBetweenPoints(value)) KeepBesideEnd(value, first.points[0]);
   if (value.kind == Value::Radius) return;
   for (const int point : plan_.ListStanding(value, staying)) KeepNear(At(~point), Free);
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
+}
+
+// What is measured from the edge at the end that stays does so too, and so does a chamfer there: else all but its
+// corner would move where the size of the plate is given.
+void QORWishes::KeepBesideEnd(const Value& distance, int end) {
+  const std::vector<int>& curves = plan_.points[end].curves;
+  const auto edge = std::ranges::find(curves, Curve::Line, [this](int curve) { return plan_.curves[curve].kind; });
+  if (edge != curves.end()) KeepMeasured(*edge);
+  if (distance.axes.empty() && IsLength(distance))
+    for (const int beside : curves)
+      if (outline_.IsChamfer(beside))
+        for (const int corner : plan_.curves[beside].points) KeepBoth(At(~corner), dear_);
+  KeepStartOfTrack(end);
 }
 
 // Where a road begins, so do both its kerbs.

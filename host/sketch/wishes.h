@@ -124,6 +124,7 @@ class QORWishes {
   bool IsMovedByOther(const QORPlan::Value& value) const;  // what would stay for it
   void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
+  void KeepBesideEnd(const QORPlan::Value& distance, int end);
   void KeepStartOfTrack(int start);
   int FindPivotOf(int turning, int end) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
@@ -157,6 +158,7 @@ class QORWishes {
   bool KeepUnderPost(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);
   void KeepWalls();
+  void KeepWall(const QOROutline::Wall& wall);
   void KeepRails();
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
@@ -194,6 +196,7 @@ class QORWishes {
   void SpreadRest();
   void RestAll();
   void SpreadMotion();
+  bool TakeAlong(int node, const QOROutline::Neighbour& beside);  // false: it can't go all the way
   enum Fate { Resting, Moving };
   bool IsBound(const QORNumber& coordinate, Fate fate);  // whatever is granted after this
   bool IsBound(int place, Fate fate);
