@@ -268,7 +268,7 @@ TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
 
 // The boards and blocks of a pallet for another machine are farther apart both ways, and somebody put it together in
 // another order. They may be new parts with other names.
-TEST_F(RowOfStations, KeepsItsTurnAtOtherDistancesInAnotherOrder) {
+TEST_F(RowOfStations, IsKnownAtOtherDistancesInAnotherOrder) {
   const Plate board, nextBlock, nextBoard;
   const struct {
     const Plate &block, &board;

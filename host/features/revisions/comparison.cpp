@@ -127,7 +127,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairByNumber(families);
   if (!isTurned) {
     PairNearby(families);
-    PairInTurn(families);
+    PairArrangedAlike(families);
     PairAsEqualOnes(families, aside);
   }
   explanation.Correct();

@@ -135,7 +135,7 @@ struct RowPair {
   const Row &row, &other;
 };
 
-// They are two rows: what one of them has is known, and not in the other.
+// Something in one of them is known already, and isn't in the other one.
 bool AreKnownApart(const Row& row, const Row& other) {
   const auto hasTwinBeside = [](const Features& members, const Features& others) {
     return std::ranges::any_of(
@@ -369,38 +369,39 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
   JoinHeirs(families, heirs);
 }
 
-// By how many of them each has before it along each axis.
-using Turns = std::map<std::vector<std::ptrdiff_t>, const Member*>;
-Turns ListTurns(const Features& equal) {
-  Turns turns;
+// Each by how many of them it has before it along each axis.
+using Arrangement = std::map<std::vector<std::ptrdiff_t>, const Member*>;
+Arrangement Arrange(const Features& equal) {
+  Arrangement arrangement;
   for (const Member* const each : equal) {
     std::vector<std::ptrdiff_t> before;
     for (std::size_t axis = 0; axis < each->look->middle.size(); ++axis)
       before.push_back(std::ranges::count_if(
           equal, [&](const Member* other) { return other->look->middle[axis] < each->look->middle[axis] - near; }));
-    turns.emplace(before, each);
+    arrangement.emplace(before, each);
   }
-  return turns;
+  return arrangement;
 }
 
-// Perhaps of another part, if it has taken the place of one of them.
-bool MayBeSameRow(const Features& equal, const Features& others) {
-  return equal.size() > 1 && equal.size() == others.size() &&
-         (ShowOnePart(*equal[0], *others[0]) || std::ranges::any_of(equal, [&](const Member* one) {
-            return one->IsComponent() && one->twin && std::ranges::count(others, one->twin) > 0;
-          }));
+// As many, of one part, or of the next one if one of them is already known as that.
+bool MayBeSameOnes(const Features& equal, const Features& others) {
+  if (equal.size() == 1 || equal.size() != others.size()) return false;
+  const auto isAmongOthers = [&](const Member* one) {
+    return one->IsComponent() && one->twin && std::ranges::count(others, one->twin) > 0;
+  };
+  return ShowOnePart(*equal[0], *others[0]) || std::ranges::any_of(equal, isAmongOthers);
 }
 
 using Pairs = std::set<std::pair<const Member*, const Member*>>;
 
 // Empty: they are arranged otherwise, or some stand where others stood.
-Pairs FindInTurn(const Features& equal, const Features& others) {
-  const Turns turns = ListTurns(equal), turnsThere = ListTurns(others);
-  if (turns.size() != equal.size() || !std::ranges::equal(turns | std::views::keys, turnsThere | std::views::keys))
+Pairs FindArrangedAlike(const Features& equal, const Features& others) {
+  const Arrangement former = Arrange(equal), next = Arrange(others);
+  if (former.size() != equal.size() || !std::ranges::equal(former | std::views::keys, next | std::views::keys))
     return {};
   Pairs pairs;
-  for (const auto& [turn, one] : turns) {
-    const Member* const there = turnsThere.at(turn);
+  for (const auto& [before, one] : former) {
+    const Member* const there = next.at(before);
     const bool isKnownOtherwise = (one->twin || there->twin) && one->twin != there;
     const auto hasTakenItsPlace = [&](const Member* other) { return other != there && HasPlaceOf(*one, *other); };
     if (isKnownOtherwise || FindAngle(*one, *there, {}) > near || std::ranges::any_of(others, hasTakenItsPlace))
@@ -467,12 +468,12 @@ void PairMovedTogether(Families& families) {
   JoinHeirs(families, heirs);
 }
 
-void PairInTurn(Families& families) {
+void PairArrangedAlike(Families& families) {
   const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
   Pairs pairs;
   for (const Features& equal : GroupEqual(ListPlaced(families.first)))
     for (const Features& there : others)
-      if (MayBeSameRow(equal, there)) pairs.merge(FindInTurn(equal, there));
+      if (MayBeSameOnes(equal, there)) pairs.merge(FindArrangedAlike(equal, there));
   families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
     return pairs.contains({&one, &there});
   }));

@@ -81,7 +81,7 @@ void PairByNumber(Families& families);
 void PairNearby(Families& families);
 // Equal components may all stand at other distances, such as the boards of a wider pallet that was put together in
 // another order. Each still has as many of them before it along each axis.
-void PairInTurn(Families& families);
+void PairArrangedAlike(Families& families);
 // Of several equal ones, some are known, and the others have gone the same way and got the same size, such as the last
 // holes of a gasket that has got more of them.
 void PairAsEqualOnes(Families& families, const Aside& aside);

@@ -322,8 +322,8 @@ std::vector<double> ListPricesOfPlaces(Families& families, const QORMath3x3Matri
   return prices;
 }
 
-// What a turn saves: for those that are clearly nearer with it, and not for what has gone one way alone, as a hole or a
-// row of them: that has rather moved to the other side. So have hinges and lock of a gate whose stiles stay at theirs.
+// How much cheaper a turn makes it, by those that are clearly nearer then. What has gone one way alone doesn't count: a
+// hole or a row of them has rather moved to the other side, and so have hinges and lock of a gate whose stiles stay.
 double GetSaved(const Families& families, const std::vector<double>& asItLay, const std::vector<double>& turned) {
   std::vector<double> saved;
   for (std::size_t i = 0; i < turned.size(); ++i)
