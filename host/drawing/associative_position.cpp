@@ -108,18 +108,7 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
       return S_OK;
     }
     if (IsPieceLeftOut(tie, element)) return S_OK;
-    if (HasToGoOnElsewhere(tie, element)) {
-      const bool isOnItsPiece = element == Fields().GetObject("Piece");
-      const QORBaseUnknown_var there = isOnItsPiece ? element : FindPieceAtPlace(tie);
-      QORMathPoint2D place = QORCarryPlace(tie, there ? there : element);
-      // Each piece that a break leaves knows the ends of the line, which may have moved as well.
-      if (QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element)) {
-        const QORBaseUnknown_var piece = FindPiece(place);
-        Follow(tie, piece ? piece : element);
-        place = tie.point;
-      }
-      return GoOnAtNearestPiece(place);
-    }
+    if (HasToGoOnElsewhere(tie, element)) return GoOnElsewhere(tie, element);
     Follow(tie, element);
     tie.Store();
     return S_OK;
@@ -223,8 +212,8 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     if (pieces.Size() < 2) return nullptr;
     return FindPiece(QORSeeNearest(tie, {pieces.begin(), pieces.end()}));
   }
-  // The view still shows something of its own piece, and knows the ends of that: the tie goes along with its end,
-  // though its place is left out.
+  // The view leaves out its place, but still shows something of its own piece, and knows the ends of that: the tie goes
+  // along with its end.
   bool CountsFromKnownEnd(const QORTieRecord& tie, const QORBaseUnknown_var& element) {
     if (tie.countsFrom == QORTieRecord::Origin || !QORFindWholeEnds(element) || !tie.seen->LooksAsBefore(element))
       return false;
@@ -245,6 +234,18 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     if (!tie.seen || KeepsLocalOffsets()) return false;
     // Another end may be the nearer one since the edge was cut.
     return !tie.seen->LooksAsBefore(element);
+  }
+  HRESULT GoOnElsewhere(QORTieRecord& tie, const QORBaseUnknown_var& element) {
+    const bool isOnItsPiece = element == Fields().GetObject("Piece");
+    const QORBaseUnknown_var there = isOnItsPiece ? element : FindPieceAtPlace(tie);
+    QORMathPoint2D place = QORCarryPlace(tie, there ? there : element);
+    // Each piece that a break leaves knows the ends of the line, which may have moved as well.
+    if (QORFindWholeEnds(element) && tie.seen && tie.seen->LooksAsBefore(element)) {
+      const QORBaseUnknown_var piece = FindPiece(place);
+      Follow(tie, piece ? piece : element);
+      place = tie.point;
+    }
+    return GoOnAtNearestPiece(place);
   }
   HRESULT GoOnAtNearestPiece(QORMathPoint2D point) {
     const QORBaseUnknown_var piece = FindPiece(point);

@@ -128,7 +128,8 @@ void QORLetGoOfOtherViews(const QORISpecObject_var& annotation) {
   for (const QORBaseUnknown_var& tie : QORListTies(annotation)) {
     const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");
     const QORIView_var view = QORViewOf(element);
-    if (!view || view == own || (view->GetGenerationData() && !QORI2DWFGeometry_var(element))) continue;
+    const bool isDrawn = view && (!view->GetGenerationData() || QORI2DWFGeometry_var(element));
+    if (!isDrawn || view == own) continue;
     if (const QORIDrwAssociativePosition_var position = tie) position->SetReferenceElement(nullptr);
     if (const QORIDrwAssociativeOrientation_var orientation = tie) orientation->SetReferenceElement(nullptr);
   }

@@ -5,8 +5,8 @@
 
 #include "host/drawing/turned_view.h"
 
-// To call once the annotation stands in its view, before it is built. What was drawn in another view tells nothing of
-// this one: a copy that was tied to that stays where it was, as in another drawing.
+// To call once the annotation stands in its view, before it is built. What was drawn in another view, and is no part,
+// tells nothing of this one: a copy that was tied to that follows nothing any more, as in another drawing.
 void QORLetGoOfOtherViews(const QORISpecObject_var& annotation);
 // To call once it is built there. It has come with its coordinates in the former view.
 void QORCarryCopy(const QORISpecObject_var& annotation);

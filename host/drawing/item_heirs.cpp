@@ -207,9 +207,8 @@ class Heirs {
   // edges that are gone goes on at those that have come in their place. So it does at corners, and at the rim of a hole
   // that ends elsewhere now.
   void FollowSteps() const {
-    QORKnownItems tied;
-    for (const QORKnownItem& each : items_.gone)
-      if (HasGone(each) && QORDftModelToolbox::IsUsed(each.item) && !MeetElsewhere(each)) tied.push_back(each);
+    QORKnownItems tied = ListGoneInUse();
+    std::erase_if(tied, [this](const QORKnownItem& each) { return MeetElsewhere(each); });
     if (tied.empty()) return;
     std::map<Face, Faces> bared;  // by the face that is gone: those that have lost an edge with it
     std::set<Faces> met;          // those of an edge before: what has only parted it was no step between them
@@ -315,6 +314,14 @@ class Heirs {
     return faces;
   }
   bool HasGone(const QORKnownItem& item) const { return item.access && !item.cell && !items_.lost.contains(item.item); }
+  // Those to which something is still tied.
+  QORKnownItems ListGoneInUse() const {
+    QORKnownItems used;
+    std::ranges::copy_if(items_.gone, std::back_inserter(used), [this](const QORKnownItem& each) {
+      return HasGone(each) && QORDftModelToolbox::IsUsed(each.item);
+    });
+    return used;
+  }
   static bool MeetElsewhere(const QORKnownItem& item) { return item.access->ListPieces().Size() > 0; }
 
   // A point was put into an outline or left out of it, and the side beside a corner drawn anew: the corner is still
@@ -354,14 +361,13 @@ class Heirs {
 
   // A flat face that is seen as a line goes on as that, whatever has become of its outline.
   void FollowFlatFaces() const {
-    const auto isLine = [](const QORKnownItem& each) { return each.access && !IDMPoint2D_var(each.item); };
-    QORKnownItems tied;
-    for (const QORKnownItem& each : items_.gone)
-      if (isLine(each) && HasGone(each) && QORDftModelToolbox::IsUsed(each.item)) tied.push_back(each);
+    const auto isPoint = [](const QORKnownItem& each) { return IDMPoint2D_var(each.item) != nullptr; };
+    QORKnownItems tied = ListGoneInUse();
+    std::erase_if(tied, isPoint);
     if (tied.empty()) return;
     std::map<Face, std::vector<QORBaseUnknown_var>> lines;
     for (const QORKnownItem& each : items_.present)
-      if (isLine(each))
+      if (each.access && !isPoint(each))
         for (const Face& face : ListFacesSeenAsLine(each)) lines[face].emplace_back(each.item);
     for (const QORKnownItem& each : tied)
       for (const Face& face : ListFaces(each))
