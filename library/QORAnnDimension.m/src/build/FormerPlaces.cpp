@@ -52,7 +52,8 @@ std::optional<PlacesInShape> FindPlaces(const DimensionParts& parts, const SeenP
 
 FormerPlaces::FormerPlaces(const Redrawing& drawing, bool isChosenAnew)
     : parts_(drawing.parts), planes_(drawing.since.now), isChosenAnew_(isChosenAnew) {
-  if (isChosenAnew || !drawing.isOfPart || (drawing.since.hasTurned && IsLeftToView(parts_))) return;
+  const bool hasStayedInView = drawing.since.hasTurned && IsLeftToView(parts_);  // while its component turned
+  if (isChosenAnew || !drawing.isOfPart || hasStayedInView) return;
   places_ = FindPlaces(parts_, planes_, PlacesInShape::Last);
   if (!places_) places_ = FindPlaces(parts_, planes_, PlacesInShape::BeforeTurn);
   if (places_ && IsAnyDistance(parts_.type) && HavePassed()) places_.reset();

@@ -171,7 +171,7 @@ std::optional<GivenDirection> FollowDirection(const DimensionParts& parts, const
   const GivenDirection turned =
       ReturnToDirection(parts, *present, seen, isSquare)
           .value_or(isSquare ? TurnDirection(present->vector, before, now) : ExchangeAxes(*present, before, now));
-  if (isAskew) StoreChosen(parts, turned.vector, seen, true);
+  if (isAskew) StoreChosen(parts, turned.vector, seen, isAskew);
   if (turned.lineMode == present->lineMode &&
       (turned.lineMode != DrwDimDirectionRep || IsSameDirection(turned.vector, present->vector)))
     return {};
@@ -189,7 +189,8 @@ void StoreDirection(const DimensionParts& parts, const StoredPoints& drawn, cons
 bool IsLeftToView(const DimensionParts& parts) {
   const std::optional<ChosenDirection> chosen = ChosenDirection::Read(parts);
   const std::optional<GivenDirection> present = ReadDirection(parts);
-  return chosen && chosen->isAskew && present && IsSameDirection(chosen->now, present->vector);
+  const bool isAsChosen = chosen && present && IsSameDirection(chosen->now, present->vector);
+  return isAsChosen && chosen->isAskew;
 }
 
 void TurnLine(const DimensionParts& parts, const GivenDirection& direction) {

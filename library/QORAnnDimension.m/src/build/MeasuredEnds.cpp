@@ -301,8 +301,9 @@ bool MeasuredEnds::HavePassed() const {
 }
 
 bool MeasuredEnds::TurnsBeforeBar(int i) const {
-  const bool isAtPlace = IsPoint(i) || (!ends_[i].IsRound() && ends_[i].IsAtExtremity());
-  if (!seen_ || !isAtPlace || !ends_[1 - i].line || AreOfOneComponent(parts_, planes_)) return false;
+  const bool isPinOrCorner = IsPoint(i) || (!ends_[i].IsRound() && ends_[i].IsAtExtremity());
+  const bool isBeforeOther = ends_[1 - i].line && !AreOfOneComponent(parts_, planes_);
+  if (!seen_ || !isPinOrCorner || !isBeforeOther) return false;
   return std::ranges::all_of(std::array{0, 1}, [this](int end) {
     return planes_.ends[end].GetNormal() * seen_->ends[end].GetNormal() > 1 - GetDrwTolerance(DrwNumeric);
   });
