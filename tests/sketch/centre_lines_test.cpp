@@ -1,0 +1,442 @@
+// What a drawn centre line, or another line across a part, means for the sizes that are typed there.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <ranges>
+#include <set>
+
+#include "tests/sketch/plan_profile.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+// Other lines leave its lower edge where it is. So does a centre line if a hole is measured from there.
+TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
+  const struct {
+    const char* name;
+    QORMathPoint2D start, end;
+    std::vector<QORMathPoint2D> holes;  // each measured from the one before it, the first from the lower edge
+    double lower;
+    bool isBetweenPosts = false;
+  } cases[] = {{"centre line", {-5, 30}, {105, 30}, {}, -10},
+               {"the plate has got longer", {-5, 30}, {90, 30}, {}, -10},
+               {"the same at both ends", {10, 30}, {90, 30}, {}, -10},
+               {"shelf between posts", {10, 30}, {90, 30}, {}, 0, true},
+               {"hole on the line", {-5, 30}, {105, 30}, {{20, 30}}, 0},
+               {"hole beside the line", {-5, 30}, {105, 30}, {{20, 10}}, 0},
+               {"holes on both sides", {-5, 30}, {105, 30}, {{20, 10}, {20, 50}}, 0},
+               {"shelf", {0, 30}, {100, 30}, {}, 0},
+               {"pipe", {-80, 30}, {10, 30}, {}, 0},
+               {"not in the middle", {-5, 28}, {105, 28}, {}, 0},
+               {"across", {50, -5}, {50, 65}, {}, 0}};
+  for (const auto& [name, start, end, holes, lower, isBetweenPosts] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
+    Element edges[4];
+    for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+    plan.Line(start, end);
+    if (isBetweenPosts)
+      for (const double x : {start.x, end.x}) plan.Line({x, 0}, {x, 60});
+    Element last = edges[0];
+    for (const QORMathPoint2D& hole : holes) {
+      const Element next = plan.Hole(plan.Point(hole), 5);
+      plan.Drive(CstDistance, last, next);
+      last = next;
+    }
+    const QORICst_var height = plan.Drive(CstDistance, edges[0], edges[2]);
+    QORDocument* const document = QORILinkableObject_var(plan.GetContainer())->GetDocument();
+    document->Close();
+    document->Load();
+    height->SetValue(80);
+    EXPECT_NEAR(plan.At(corners[0]).y, lower, Near);
+    EXPECT_NEAR(plan.At(corners[2]).y, lower + 80, Near);
+  }
+}
+
+// Whichever of them was drawn first.
+TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
+  const PlanScene plan;
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
+  Element edges[4];
+  for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+  plan.Line({-5, 30}, {105, 30});
+  plan.Line({50, -5}, {50, 65});
+  plan.Drive(CstDistance, edges[0], edges[2])->SetValue(80);
+  plan.Drive(CstDistance, edges[1], edges[3])->SetValue(110);
+  EXPECT_NEAR(plan.At(corners[0]).DistanceTo({-5, -10}), 0, Near);
+  EXPECT_NEAR(plan.At(corners[2]).DistanceTo({105, 70}), 0, Near);
+}
+
+// It is hardly longer than the arrows of the axes.
+TEST(TinyPlate, TakesTheAxisOfItsViewForNoCentreLine) {
+  const PlanScene plan;
+  const Element corners[] = {plan.Point({-0.2, -0.5}), plan.Point({1.3, -0.5}), plan.Point({1.3, 0.5}),
+                             plan.Point({-0.2, 0.5})};
+  Element edges[4];
+  for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
+  plan.Drive(CstDistance, edges[0], edges[2])->SetValue(2);
+  EXPECT_NEAR(plan.At(corners[0]).y, -0.5, Near);
+  EXPECT_NEAR(plan.At(corners[2]).y, 1.5, Near);
+}
+
+// A groove about its middle gets wider to both ends, above and below its axis.
+TEST(ShaftWithLines, KeepsItsGrooveAlikeAboutBoth) {
+  const PlanScene plan;
+  std::vector<Element> corners, lines;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(0, 20), {40, 20}, {40, 12}, {60, 12}, {60, 20}, {100, 20}})
+    corners.push_back(plan.Point(place));
+  for (int i = 5; i >= 0; --i) corners.push_back(plan.Point({plan.At(corners[i]).x, -plan.At(corners[i]).y}));
+  for (int i = 0; i < 12; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 12]));
+  plan.Line({-5, 0}, {105, 0});
+  plan.Line({50, -25}, {50, 25});
+  plan.Drive(CstLength, lines[2])->SetValue(30);
+  const double ends[] = {0, 35, 35, 65, 65, 100};
+  for (int i = 0; i < 12; ++i) EXPECT_NEAR(plan.At(corners[i]).x, ends[i < 6 ? i : 11 - i], Near) << i;
+}
+
+TEST(ShaftWithALine, KeepsItsChamferWhenItGetsThicker) {
+  for (const bool isByFace : {false, true}) {
+    SCOPED_TRACE(isByFace);
+    const PlanScene plan;
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : {QORMathPoint2D(0, -10), {97, -10}, {100, -7}, {100, 7}, {97, 10}, {0, 10}})
+      corners.push_back(plan.Point(place));
+    for (int i = 0; i < 6; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
+    plan.Line({-5, 0}, {105, 0});
+    (isByFace ? plan.Drive(CstLength, lines[5]) : plan.Drive(CstDistance, lines[0], lines[4]))->SetValue(22);
+    EXPECT_LT(plan.At(corners[3]).DistanceTo({100, 8}), Near);
+    EXPECT_LT(plan.At(corners[4]).DistanceTo({97, 11}), Near);
+  }
+}
+
+// The one in the end that moves goes along.
+TEST(ShaftWithALine, KeepsItsBoresAsDeepWhenItGetsLonger) {
+  const QORMathPoint2D places[] = {{0, 20},    {100, 20}, {100, 8}, {70, 8},  {70, -8}, {100, -8},
+                                   {100, -20}, {0, -20},  {0, -8},  {30, -8}, {30, 8},  {0, 8}};
+  for (const bool isByEdge : {false, true}) {
+    SCOPED_TRACE(isByEdge);
+    const PlanScene plan;
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+    for (int i = 0; i < 12; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 12]));
+    plan.Line({-10, 0}, {110, 0});
+    (isByEdge ? plan.Drive(CstLength, lines[0]) : plan.Drive(CstDistance, lines[11], lines[1]))->SetValue(110);
+    EXPECT_NEAR(plan.At(corners[1]).x - plan.At(corners[0]).x, 110, Near);
+    EXPECT_NEAR(plan.At(corners[2]).x - plan.At(corners[3]).x, 30, Near);
+    EXPECT_NEAR(plan.At(corners[9]).x - plan.At(corners[8]).x, 30, Near);
+  }
+}
+
+// Only the cone beside what gets wider has another slope then. A chamfer goes along with its step, and so do the floor
+// and the other land of a groove.
+TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> half;
+    int typed;  // a step, or the face at the end
+    std::set<int> wider;
+  } cases[] = {
+      {"larger seat", {{0, 10}, {30, 10}, {50, 20}, {80, 20}}, 2, {2, 3}},
+      {"smaller seat with chamfers", {{0, 8}, {2, 10}, {30, 10}, {50, 20}, {78, 20}, {80, 18}}, 1, {0, 1, 2}},
+      {"middle between equal seats", {{0, 10}, {30, 10}, {40, 20}, {60, 20}, {70, 10}, {99, 10}}, 2, {2, 3}},
+      {"head of a screw", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 0, {0, 1}},
+      {"its shank", {{0, 10}, {1, 10}, {6, 5}, {40, 5}, {41, 4}}, 2, {2, 3, 4}},
+      {"mouth of a horn", {{0, 11}, {30, 11}, {140, 45}}, 2, {2}},
+      {"its throat", {{0, 11}, {30, 11}, {140, 45}}, 0, {0, 1}},
+      {"shank with a sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 1, {0, 1, 2}},
+      {"sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 3, {3}},
+      {"seat with a relief groove", {{0, 10}, {28, 10}, {29, 9}, {30, 9}, {30, 40}, {60, 40}}, 0, {0, 1, 2, 3}},
+      {"step with a chamfer", {{0, 10}, {30, 10}, {30, 18}, {32, 20}, {60, 20}}, 3, {2, 3, 4}},
+      {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
+  for (const auto& [name, half, typed, wider] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    const int count = static_cast<int>(half.size());
+    std::vector<Element> corners, lines;
+    for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
+    for (int i = count - 1; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
+    for (int i = 0; i < 2 * count; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % (2 * count)]));
+    plan.Line({-5, 0}, {half.back().x + 5, 0});
+    const QORICst_var width = typed == count - 1 ? plan.Drive(CstLength, lines[typed])
+                                                 : plan.Drive(CstDistance, lines[typed], lines[2 * count - 2 - typed]);
+    width->SetValue(plan.Get(width) + 4);
+    for (int i = 0; i < 2 * count; ++i) {
+      const int side = i < count ? 1 : -1, corner = i < count ? i : 2 * count - 1 - i;
+      const QORMathPoint2D wanted(half[corner].x, side * (half[corner].y + (wider.contains(corner) ? 2 : 0)));
+      EXPECT_LT(plan.At(corners[i]).DistanceTo(wanted), Near) << i;
+    }
+  }
+}
+
+// Its floor has round corners.
+TEST(ShaftWithALine, KeepsTheGrooveOfItsPulley) {
+  const QORMathPoint2D half[] = {{0, 50}, {12, 50}, {19.2, 40.4}, {20, 40}, {22, 40}, {22.8, 40.4}, {30, 50}, {42, 50}};
+  constexpr int Count = std::size(half);
+  const PlanScene plan;
+  std::vector<Element> corners[2], lands;
+  for (const int side : {1, -1}) {
+    std::vector<Element>& points = corners[side < 0];
+    for (const QORMathPoint2D& place : half) points.push_back(plan.Point({place.x, side * place.y}));
+    const auto round = [&](int first, int second, double x) {
+      const QORMathPoint2D centre(x, side * 41);
+      side > 0 ? plan.Arc(points[first], points[second], centre) : plan.Arc(points[second], points[first], centre);
+    };
+    round(2, 3, 20);
+    round(4, 5, 22);
+    lands.push_back(plan.Join(points[0], points[1]));
+    for (const int i : {1, 3, 5, 6}) plan.Join(points[i], points[i + 1]);
+  }
+  for (const int end : {0, Count - 1}) plan.Join(corners[0][end], corners[1][end]);
+  plan.Line({-5, 0}, {47, 0});
+  plan.Drive(CstDistance, lands[0], lands[1])->SetValue(106);
+  for (int i = 0; i < Count; ++i) {
+    EXPECT_LT(plan.At(corners[0][i]).DistanceTo({half[i].x, half[i].y + 3}), Near) << i;
+    EXPECT_LT(plan.At(corners[1][i]).DistanceTo({half[i].x, -half[i].y - 3}), Near) << i;
+  }
+}
+
+// From the seat beside it, from the centre line, or from side to side. Its ends slide, far where it is slender.
+TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
+  for (const double radius : {20, 12})
+    for (const int start : {0, 1, 2}) {
+      SCOPED_TRACE(testing::Message() << radius << ", " << start);
+      const QORMathPoint2D half[] = {{0, 10}, {30, 10}, {50, radius}, {80, radius}};
+      const PlanScene plan;
+      std::vector<Element> corners, lines;
+      for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
+      for (int i = 3; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
+      for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
+      const Element axis = plan.Line({-5, 0}, {85, 0});
+      const Element starts[] = {lines[0], axis, lines[5]};
+      const QORICst_var angle = plan.Drive(CstAngle, starts[start], lines[1]);
+      const double typed = plan.Get(angle) + 4;
+      angle->SetValue(typed);
+      EXPECT_NEAR(plan.Get(angle), typed, Near);
+      for (int i = 0; i < 4; ++i) {
+        const QORMathPoint2D above = plan.At(corners[i]), below = plan.At(corners[7 - i]);
+        EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
+        EXPECT_NEAR(above.y, half[i].y, Near) << i;
+      }
+      for (const int end : {0, 3}) EXPECT_NEAR(plan.At(corners[end]).x, half[end].x, Near);
+    }
+}
+
+// A lid in section is thinner than its centre line is long. By its whole width, or from that line.
+TEST(PlateWithALine, GrowsAboutItWhereItIsThin) {
+  for (const bool isHalf : {false, true}) {
+    SCOPED_TRACE(isHalf);
+    const Profile lid({{-100, 0}, {100, 0}, {100, 2}, {-100, 2}});
+    const Element axis = lid.Line({0, -5}, {0, 7});
+    lid.Type(lid.Drive(CstDistance, isHalf ? axis : lid.edges[3], lid.edges[1]), isHalf ? 10 : 20);
+    EXPECT_NEAR(lid.At(lid.corners[0]).x, -110, Near);
+    EXPECT_NEAR(lid.At(lid.corners[1]).x, 110, Near);
+    EXPECT_NEAR(lid.At(axis).x, 0, Near);
+  }
+}
+
+// Given on one side of the line, as the wall of a pot in section is: the other wall gets as thick.
+TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> half;  // on the right of the line
+    std::set<int> moved;               // its corners that go along with the second edge
+    int first, second;                 // edges
+    double shift;
+  } cases[] = {{"wall of a pot, outwards", {{100, 0}, {100, 60}, {98, 60}, {98, 5}}, {0, 1}, 2, 0, 1},
+               {"wall of a pot, inwards", {{100, 0}, {100, 60}, {98, 60}, {98, 5}}, {2, 3}, 0, 2, -1},
+               {"groove", {{15, 0}, {15, 40}, {12, 40}, {12, 44}, {15, 44}, {15, 80}}, {2, 3}, 0, 2, -1},
+               {"flange", {{50, 0}, {50, 10}, {4, 10}, {4, 80}}, {0, 1}, 2, 0, 1}};
+  for (const auto& [name, half, moved, first, second, shift] : cases) {
+    std::vector<QORMathPoint2D> places = half;
+    for (const QORMathPoint2D& place : half | std::views::reverse) places.emplace_back(-place.x, place.y);
+    const Profile part(places);
+    part.Line({0, -5}, {0, 85});
+    SCOPED_TRACE(name);
+    part.Type(part.Drive(CstDistance, part.edges[first], part.edges[second]), 1);
+    for (int i = 0; i < std::ssize(half); ++i) {
+      const double x = half[i].x + (moved.contains(i) ? shift : 0);
+      EXPECT_NEAR(part.At(part.corners[i]).DistanceTo({x, half[i].y}), 0, Near) << i;
+      EXPECT_NEAR(part.At(part.corners[std::ssize(places) - 1 - i]).DistanceTo({-x, half[i].y}), 0, Near) << i;
+    }
+  }
+}
+
+// By the length of a slanting wall, or its angle against the floor or the line: on one side or the other.
+TEST(PartWithALine, StaysAlikeWhenAWallOfAConeChanges) {
+  constexpr int floor = 7;
+  for (const int wall : {0, 2, 4, 6})
+    for (int base = 0; base < 3; ++base) {
+      SCOPED_TRACE(testing::Message() << "edge " << wall << " against " << base);
+      const Profile pan({{75, 0}, {102, 45}, {100, 45}, {73, 3}, {-73, 3}, {-100, 45}, {-102, 45}, {-75, 0}});
+      const Element line = pan.Line({0, -5}, {0, 50}), bases[] = {nullptr, pan.edges[floor], line};
+      const Element& typed = pan.edges[wall];
+      pan.Type(base == 0 ? pan.Drive(CstLength, typed) : pan.Drive(CstAngle, bases[base], typed), 4);
+      for (int i = 0; i < 4; ++i) {
+        const QORMathPoint2D right = pan.At(pan.corners[i]), left = pan.At(pan.corners[7 - i]);
+        EXPECT_NEAR(left.DistanceTo({-right.x, right.y}), 0, Near) << i;
+      }
+      EXPECT_NEAR(pan.GetSpan(line).x, 0, Near);
+    }
+}
+
+// Like the handle of a fork: splines lead from there to what lies on both sides of the same line.
+TEST(PartWithALine, GrowsAboutItBetweenSplines) {
+  const PlanScene plan;
+  std::vector<Element> corners;
+  for (const QORMathPoint2D& place :
+       {QORMathPoint2D(0, 8), {100, 8}, {130, 12}, {190, 12}, {190, -12}, {130, -12}, {100, -8}, {0, -8}})
+    corners.push_back(plan.Point(place));
+  const auto join = [&](int i) { return plan.Join(corners[i], corners[(i + 1) % 8]); };
+  const Element upper = join(0), lower = join(6);
+  for (const int i : {2, 3, 4, 7}) join(i);
+  const Element splines[] = {plan.Spline(corners[1], {115, 9}, corners[2]),
+                             plan.Spline(corners[6], {115, -9}, corners[5])};
+  plan.Line({-15, 0}, {210, 0});
+  plan.Drive(CstDistance, lower, upper)->SetValue(18);
+  const double asides[] = {9, 9, 12, 12, -12, -12, -9, -9};
+  for (int i = 0; i < 8; ++i) EXPECT_NEAR(plan.At(corners[i]).y, asides[i], Near) << i;
+  constexpr int through = 2;  // its second point
+  EXPECT_NEAR(plan.Read(splines[0], through), plan.Read(splines[1], through), Near);
+  EXPECT_NEAR(plan.Read(splines[0], through + 1), -plan.Read(splines[1], through + 1), Near);
+}
+
+// Unless each of them has a radius of its own.
+TEST(PlateWithALine, GetsRounderCornersOnBothSidesOfIt) {
+  const struct {
+    const char* name;
+    bool isLevel, isUpright, areAllGiven;
+    std::array<double, 4> radii;  // from the lower right corner on, which is typed
+  } cases[] = {{"no line", false, false, false, {15, 10, 10, 10}},
+               {"level line", true, false, false, {15, 15, 10, 10}},
+               {"upright line", false, true, false, {15, 10, 10, 15}},
+               {"both lines", true, true, false, {15, 15, 15, 15}},
+               {"each given", true, true, true, {15, 10, 10, 10}}};
+  for (const auto& [name, isLevel, isUpright, areAllGiven, radii] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    const QORMathPoint2D centres[] = {{40, -20}, {40, 20}, {-40, 20}, {-40, -20}};
+    std::vector<Element> corners, arcs;
+    for (int i = 0; i < 4; ++i)
+      for (const int turn : {i - 1, i})
+        corners.push_back(plan.Point((centres[i] + QORMathVector2D(10, 0)).Rotated(centres[i], turn * QORPI / 2)));
+    for (int i = 0; i < 4; ++i) {
+      arcs.push_back(plan.Arc(corners[2 * i], corners[2 * i + 1], centres[i]));
+      plan.Join(corners[2 * i + 1], corners[(2 * i + 2) % 8]);
+    }
+    if (isLevel) plan.Line({-60, 0}, {60, 0});
+    if (isUpright) plan.Line({0, -40}, {0, 40});
+    const QORICst_var typed = plan.Drive(CstRadius, arcs[0]);
+    for (int i = 1; i < 4 && areAllGiven; ++i) plan.Drive(CstRadius, arcs[i]);
+    typed->SetValue(15);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(plan.Read(arcs[i], 2), radii[i], Near) << i;
+  }
+}
+
+// Beside a centre line both flanks of a slot turn, or two chamfers. All else stays, and no corner leaves its edge.
+TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngle) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> corners;
+    int typed, beside;
+    std::set<int> sliding;
+  } cases[] = {
+      {"dovetail", {{-40, 0}, {40, 0}, {40, 30}, {15, 30}, {20, 20}, {-20, 20}, {-15, 30}, {-40, 30}}, 3, 4, {3, 6}},
+      {"chamfers", {{-40, 0}, {40, 0}, {40, 25}, {35, 30}, {-35, 30}, {-40, 25}}, 2, 3, {2, 5}}};
+  for (const auto& [name, places, typed, beside, sliding] : cases)
+    for (const double more : {-5, 4}) {
+      SCOPED_TRACE(testing::Message() << name << ", by " << more);
+      const PlanScene plan;
+      const int count = static_cast<int>(places.size());
+      std::vector<Element> corners, edges;
+      for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+      for (int i = 0; i < count; ++i) edges.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
+      plan.Line({0, -5}, {0, 35});
+      const QORICst_var angle = plan.Drive(CstAngle, edges[typed], edges[beside]);
+      const double wanted = plan.Get(angle) + more;
+      angle->SetValue(wanted);
+      EXPECT_NEAR(plan.Get(angle), wanted, Near);
+      for (int i = 0; i < count; ++i) {
+        const QORMathVector2D way = plan.At(corners[i]) - places[i];
+        EXPECT_LT(std::min(std::abs(way.x), std::abs(way.y)), Near) << i;
+        EXPECT_EQ(way.Norm() > Near, sliding.contains(i)) << i;
+      }
+    }
+}
+
+// Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
+TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
+  struct Size {  // between edges, each with its outline
+    int outline, edge, otherOutline, otherEdge;
+  };
+  using Corners = std::vector<QORMathPoint2D>;
+  const auto rectangle = [](double left, double right, double top) -> Corners {
+    return {{left, 0}, {right, 0}, {right, top}, {left, top}};
+  };
+  const struct {
+    const char* name;
+    std::vector<Corners> outlines;
+    QORMathPoint2D start, end;
+    std::vector<Size> sizes;   // the last one is typed
+    std::vector<int> corners;  // of the first outline, that stay or go along together
+    QORMathVector2D shift;
+  } cases[] = {{"plates",
+                {rectangle(0, 100, 60), rectangle(140, 200, 60)},
+                {70, -20},
+                {70, 80},
+                {{0, 3, 1, 3}},
+                {0, 1, 2, 3},
+                {}},
+               {"door",
+                {rectangle(0, 1000, 600), rectangle(300, 500, 40)},
+                {-50, 300},
+                {1050, 300},
+                {{1, 0, 0, 2}},
+                {0, 1, 2, 3},
+                {0, 5}},
+               {"door in the middle",
+                {rectangle(400, 600, 400), rectangle(0, 1000, 600)},
+                {500, -50},
+                {500, 650},
+                {{1, 3, 0, 3}},
+                {0, 1, 2, 3},
+                {5, 0}},
+               {"tee on its centre line",
+                {{{60, 60}, {100, 60}, {100, 80}, {0, 80}, {0, 60}, {40, 60}, {40, 0}, {60, 0}}},
+                {50, -20},
+                {50, 100},
+                {{0, 3, 0, 1}},
+                {0, 5, 6, 7},
+                {}},
+               {"notch measured from the far side",
+                {{{0, 0}, {100, 0}, {100, 80}, {70, 80}, {70, 60}, {30, 60}, {30, 80}, {0, 80}}},
+                {50, -20},
+                {50, 100},
+                {{0, 5, 0, 1}, {0, 5, 0, 3}},
+                {0, 1, 2, 7},
+                {}}};
+  for (const auto& [name, outlines, start, end, sizes, resting, shift] : cases) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    std::vector<std::vector<Element>> corners, edges;
+    for (const Corners& outline : outlines) {
+      std::vector<Element>&points = corners.emplace_back(), &lines = edges.emplace_back();
+      for (const QORMathPoint2D& corner : outline) points.push_back(plan.Point(corner));
+      for (std::size_t i = 0; i < points.size(); ++i)
+        lines.push_back(plan.Join(points[i], points[(i + 1) % points.size()]));
+    }
+    plan.Line(start, end);
+    QORICst_var typed;
+    for (const auto& [outline, edge, otherOutline, otherEdge] : sizes)
+      typed = plan.Drive(CstDistance, edges[outline][edge], edges[otherOutline][otherEdge]);
+    typed->SetValue(plan.Get(typed) + 5);
+    for (const int corner : resting)
+      EXPECT_LT(plan.At(corners[0][corner]).DistanceTo(outlines[0][corner] + shift), Near) << corner;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,398 @@
+// Plots, houses, roads and tracks: far from the origin, askew, and with curves that go over into each other.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+// The plot of 60 by 40 m lies on a slant, and its kerb has round corners.
+TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
+  constexpr double Width = 60000, Depth = 40000, Drawn = 3000;
+  for (const double far : {0.0, 9e7}) {
+    const PlanScene plan;
+    const QORMathPoint2D corner(far, -far);
+    const auto at = [&](double x, double y) { return (corner + QORMathVector2D(x, y)).Rotated(corner, 0.3); };
+    const double right = Width - Drawn, top = Depth - Drawn;
+    const QORMathPoint2D centres[] = {at(right, Drawn), at(right, top), at(Drawn, top), at(Drawn, Drawn)};
+    const Element ends[] = {plan.Point(at(Drawn, 0)),   plan.Point(at(right, 0)),     plan.Point(at(Width, Drawn)),
+                            plan.Point(at(Width, top)), plan.Point(at(right, Depth)), plan.Point(at(Drawn, Depth)),
+                            plan.Point(at(0, top)),     plan.Point(at(0, Drawn))};
+    Element arcs[4];
+    for (int i = 0; i < 4; ++i) {
+      plan.Join(ends[2 * i], ends[2 * i + 1]);
+      arcs[i] = plan.Arc(ends[2 * i + 1], ends[(2 * i + 2) % 8], centres[i]);
+    }
+    const QORICst_var radius = plan.Drive(CstRadius, arcs[0]);
+    for (const double typed : {2500, 3400, 5200}) {
+      SCOPED_TRACE(testing::Message() << typed << " at " << far);
+      radius->SetValue(typed);
+      EXPECT_EQ(PlanScene::Get(radius), typed);
+      constexpr double Visible = 1e-4;
+      EXPECT_LT(PlanScene::At(arcs[0]).DistanceTo(at(Width - typed, typed)), Visible);
+      EXPECT_LT(PlanScene::At(ends[1]).DistanceTo(at(Width - typed, 0)), Visible);
+      EXPECT_LT(PlanScene::At(ends[2]).DistanceTo(at(Width, typed)), Visible);
+    }
+  }
+}
+
+// One with a radius of 700 goes over into one of 420, between two straight tracks.
+TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
+  constexpr double Flat = 700, Sharp = 420, Meeting = 0.3, End = 1;  // radians from the first track on
+  const auto onCurve = [](const QORMathPoint2D& centre, double radius, double turn) {
+    return centre + radius * QORMathVector2D(std::sin(turn), -std::cos(turn));
+  };
+  const QORMathPoint2D flatCentre(0, Flat), meeting = onCurve(flatCentre, Flat, Meeting),
+                                            sharpCentre = onCurve(flatCentre, Flat - Sharp, Meeting),
+                                            end = onCurve(sharpCentre, Sharp, End);
+  for (const double turn : {0.0, 0.3})
+    for (const bool hasLength : {false, true})
+      for (const double typed : {380, 440, 600}) {
+        SCOPED_TRACE(testing::Message() << typed << " at " << turn << (hasLength ? ", a length is given" : ""));
+        const PlanScene plan;
+        const auto add = [&](const QORMathPoint2D& place) { return plan.Point(place.Rotated({}, turn)); };
+        const Element joints[] = {add({-200, 0}), add({0, 0}), add(meeting), add(end),
+                                  add(end + 200 * QORMathVector2D(std::cos(End), std::sin(End)))};
+        plan.Join(joints[0], joints[1]);
+        const Element flat = plan.Arc(joints[1], joints[2], flatCentre.Rotated({}, turn)),
+                      sharp = plan.Arc(joints[2], joints[3], sharpCentre.Rotated({}, turn)),
+                      last = plan.Join(joints[3], joints[4]);
+        const QORICst_var radius = plan.Drive(CstRadius, sharp),
+                          length = hasLength ? plan.Drive(CstLength, last) : QORICst_var();
+        radius->SetValue(typed);
+        EXPECT_EQ(PlanScene::Get(radius), typed);
+        QORMathPoint2D at[5];
+        for (const int i : {0, 1, 2, 3, 4}) at[i] = PlanScene::At(joints[i]);
+        const QORMathPoint2D centres[] = {PlanScene::At(flat), PlanScene::At(sharp)};
+        EXPECT_NEAR(at[3].DistanceTo(centres[1]), typed, Near);
+        EXPECT_NEAR(Unit(at[1] - at[0]) * (at[1] - centres[0]), 0, Near);
+        EXPECT_NEAR(Cross(Unit(at[2] - centres[0]), at[2] - centres[1]), 0, Near);
+        EXPECT_NEAR(Unit(at[4] - at[3]) * (at[3] - centres[1]), 0, Near);
+        if (length) {
+          EXPECT_NEAR(at[4].DistanceTo(at[3]), 200, Near);
+        }
+      }
+}
+
+// Its kerbs are bent about one centre, and the length of one leg is given.
+TEST(SitePlan, ABentPathGetsWiderOnBothLegsAndStaysLevel) {
+  constexpr double Drawn = 2000, Radius = 5000, Leg = 10000;
+  struct Path : PlanScene {
+    // Each leg from its end to the bend: the inner kerb, then the outer one. The first leg is level.
+    Element centre = Point({Leg, Drawn + Radius}),
+            ends[2][2][2] = {{{Point({0, Drawn}), Point({Leg, Drawn})}, {Point({0, 0}), Point({Leg, 0})}},
+                             {{Point({Leg + Radius, 2 * Leg}), Point({Leg + Radius, Drawn + Radius})},
+                              {Point({Leg + Radius + Drawn, 2 * Leg}), Point({Leg + Radius + Drawn, Drawn + Radius})}}},
+            kerbs[2][2], arcs[2];
+    Path() {
+      for (const int side : {0, 1}) {
+        for (const int leg : {0, 1}) kerbs[leg][side] = Join(ends[leg][side][0], ends[leg][side][1]);
+        arcs[side] = Arc(ends[0][side][1], ends[1][side][1], centre);
+      }
+      for (const int leg : {0, 1}) Join(ends[leg][0][0], ends[leg][1][0]);
+    }
+    double GetWidth(int leg) const { return At(ends[leg][0][0]).DistanceTo(At(ends[leg][1][0])); }
+  };
+  for (const int leg : {0, 1})
+    for (const double typed : {1700.0, 2400.0}) {
+      SCOPED_TRACE(testing::Message() << "leg " << leg << " gets " << typed);
+      const Path path;
+      const QORICst_var width = path.Drive(CstDistance, path.kerbs[leg][0], path.kerbs[leg][1]);
+      const QORICst_var length = path.Drive(CstLength, path.kerbs[1 - leg][1]);
+      const double before = PlanScene::Get(length);
+      width->SetValue(typed);
+      EXPECT_NEAR(path.GetWidth(0), typed, Near);
+      EXPECT_NEAR(path.GetWidth(1), typed, Near);
+      EXPECT_NEAR(PlanScene::At(path.ends[1 - leg][1][0]).DistanceTo(PlanScene::At(path.ends[1 - leg][1][1])), before,
+                  Near);
+      for (const int side : {0, 1})
+        for (const int of : {0, 1}) {
+          const QORMathVector2D kerb = PlanScene::At(path.ends[of][side][1]) - PlanScene::At(path.ends[of][side][0]);
+          EXPECT_NEAR(of == 0 ? kerb.y : kerb.x, 0, Near) << "kerb " << side << " of leg " << of;
+        }
+    }
+}
+
+// Each piece of its kerb goes over into those of two paths, which lead on beyond the sheet.
+TEST(SitePlan, ARoundPlaceStaysOneWhenItGetsAnotherRadius) {
+  constexpr double Radius = 3000, Half = 750, End = 8000;
+  for (const int paths : {2, 3, 4})
+    for (const double typed : {2600.0, 3500.0}) {
+      SCOPED_TRACE(testing::Message() << paths << " paths, radius " << typed);
+      const PlanScene plan;
+      const Element centre = plan.Point({0, 0});
+      const auto at = [paths](int path, double along, double aside) {
+        return QORMathPoint2D(along, aside).Rotated({}, 2 * QORPI * path / paths);
+      };
+      std::vector<Element> kerbs, pieces;
+      for (int i = 0; i < paths; ++i) {
+        const double mouth = std::sqrt(Radius * Radius - Half * Half);
+        const Element start = plan.Point(at(i, mouth, Half)), end = plan.Point(at(i + 1, mouth, -Half));
+        kerbs.push_back(plan.Join(start, plan.Point(at(i, End, Half))));
+        kerbs.push_back(plan.Join(end, plan.Point(at(i + 1, End, -Half))));
+        pieces.push_back(plan.Arc(start, end, centre));
+      }
+      plan.Drive(CstRadius, pieces[0])->SetValue(typed);
+      EXPECT_NEAR(plan.At(centre).DistanceTo({}), 0, Near);
+      for (const Element& piece : pieces) EXPECT_NEAR(plan.Read(piece, 2), typed, Near);
+      for (const Element& kerb : kerbs) {
+        const QORMathVector2D way = Unit(plan.GetSpan(kerb));
+        EXPECT_NEAR(std::abs(Cross(way, plan.At(kerb) - QORMathPoint2D())), Half, Near) << "a path got another width";
+        EXPECT_NEAR(plan.At(kerb).DistanceTo({}), typed, Near);
+      }
+    }
+}
+
+// Its kerbs are open at both ends, and bent about common centres: first to the left, then to the right, with or without
+// a straight between.
+struct Road : PlanScene {
+  static constexpr double Width = 6500, Lengths[] = {80000, 50000, 30000}, Radii[] = {60000, 100000},
+                          Turns[] = {40, -25};
+  Element kerbs[3][2], arcs[2][2];  // the right one, then the left one
+  Road(double degrees, bool hasMiddle) {
+    QORMathPoint2D axis(3.5e7, 5.8e7);
+    Element centre, bends[2];  // where each kerb begins to bend
+    for (const int leg : {0, 1, 2}) {
+      const QORMathVector2D along = QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(1, 0);
+      const bool isStraight = leg != 1 || hasMiddle;
+      const QORMathPoint2D end = isStraight ? axis + Lengths[leg] * along : axis;
+      for (const int side : {0, 1}) {
+        const QORMathVector2D aside = (side - 0.5) * Width * Turned(along);
+        const Element first = Point(axis + aside), last = isStraight ? Point(end + aside) : first;
+        if (isStraight) kerbs[leg][side] = Join(first, last);
+        if (leg > 0)
+          arcs[leg - 1][side] = Turns[leg - 1] > 0 ? Arc(bends[side], first, centre) : Arc(first, bends[side], centre);
+        bends[side] = last;
+      }
+      if (leg == 2) break;
+      const QORMathPoint2D middle = end + std::copysign(Radii[leg], Turns[leg]) * Turned(along);
+      centre = Point(middle);
+      axis = end.Rotated(middle, Turns[leg] * QORDegreeToRadian);
+      degrees += Turns[leg];
+    }
+  }
+  QORMathLine2D GetLine(int leg, int side) const {
+    const Element& kerb = kerbs[leg][side];
+    return {At(kerb), QORMathDirection2D(GetSpan(kerb))};
+  }
+};
+
+TEST(SitePlan, ARoadStaysOneStripInItsBends) {
+  const struct {
+    const char* what;
+    int kind, leg;
+    double typed, width;
+  } cases[] = {{"first width", CstDistance, 0, 7500, 7500},        {"last width", CstDistance, 2, 5800, 5800},
+               {"length", CstLength, 1, 57000, Road::Width},       {"first length", CstLength, 0, 92000, Road::Width},
+               {"last length", CstLength, 2, 40000, Road::Width},  {"radius", CstRadius, 0, 50000, Road::Width},
+               {"next radius", CstRadius, 1, 115000, Road::Width}, {"angle", CstAngle, 0, 46, Road::Width},
+               {"next angle", CstAngle, 1, 20, Road::Width}};
+  for (const auto& [degrees, hasMiddle] : {std::pair(0.0, true), std::pair(20.0, true), std::pair(20.0, false)})
+    for (const auto& [what, kind, leg, typed, width] : cases) {
+      if (!hasMiddle && (leg == 1 || kind == CstAngle)) continue;
+      SCOPED_TRACE(testing::Message() << what << " at " << degrees << " degrees" << (hasMiddle ? "" : ", one S"));
+      const Road road(degrees, hasMiddle);
+      const Element& first = kind == CstRadius ? road.arcs[leg][0] : road.kerbs[leg][0];
+      const Element second = kind == CstDistance ? road.kerbs[leg][1]
+                             : kind == CstAngle  ? road.kerbs[leg + 1][0]
+                                                 : Element();
+      const QORICst_var value = road.Drive(kind, first, second);
+      const QORMathLine2D before[] = {road.GetLine(0, 0), road.GetLine(2, 0)};
+      value->SetValue(typed);
+      constexpr double Visible = 1e-4;
+      EXPECT_NEAR(PlanScene::Get(value), typed, Visible);
+      double way = degrees;
+      for (const int each : {0, 1, 2}) {
+        const double drawn = way;
+        if (each < 2) way += Road::Turns[each];
+        if (!road.kerbs[each][0]) continue;
+        const QORMathLine2D right = road.GetLine(each, 0), left = road.GetLine(each, 1);
+        EXPECT_NEAR(Cross(right.GetDirection(), left.GetDirection()), 0, 1e-8) << "leg " << each;
+        EXPECT_NEAR(right.DistanceTo(left.GetOrigin()), width, Visible) << "leg " << each;
+        if (kind != CstAngle) {
+          EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(right.GetDirection()), drawn, 1e-6) << "leg " << each;
+        }
+        if (kind != CstAngle && each == 0 && hasMiddle) {
+          EXPECT_NEAR((left.GetOrigin() - right.GetOrigin()) * right.GetDirection(), 0, Visible) << "one begins later";
+        }
+        if (kind == CstRadius && hasMiddle && each != 1) {
+          EXPECT_NEAR(before[each / 2].DistanceTo(right.GetOrigin()), 0, Visible) << "leg " << each;
+        }
+      }
+    }
+}
+
+// A straight lies aslant, and goes over into a curve that ends there, or into a sharper one and another straight.
+TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
+  constexpr double Before = 60000, Behind = 40000, Flat = 50000, Sharp = 25000, FlatEnd = 1, SharpEnd = 1.5;  // radians
+  const auto at = [](double radians) { return QORMathVector2D(std::cos(radians), std::sin(radians)); };
+  constexpr double Start = 0.2;
+  const QORMathPoint2D joint = QORMathPoint2D() + Before * at(Start), centre = joint + Flat * Turned(at(Start)),
+                       meeting = centre - Flat * Turned(at(FlatEnd)),
+                       sharpCentre = meeting + Sharp * Turned(at(FlatEnd)),
+                       end = sharpCentre - Sharp * Turned(at(SharpEnd));
+  for (const bool goesOn : {false, true})
+    for (const bool isLast : {false, true})
+      for (const double typed : {35000, 70000}) {
+        if (isLast && !goesOn) continue;
+        SCOPED_TRACE(testing::Message() << (isLast ? "last" : "first") << " of " << 1 + goesOn << " gets " << typed);
+        const PlanScene plan;
+        const Element points[] = {plan.Point({}), plan.Point(joint), plan.Point(meeting)};
+        std::vector<Element> straights = {plan.Join(points[0], points[1])};
+        plan.Arc(points[1], points[2], centre);
+        if (goesOn) {
+          const Element last = plan.Point(end);
+          plan.Arc(points[2], last, sharpCentre);
+          straights.push_back(plan.Join(last, plan.Point(end + Behind * at(SharpEnd))));
+        }
+        plan.Drive(CstLength, straights[isLast])->SetValue(typed);
+        const double lengths[] = {isLast ? Before : typed, isLast ? typed : Behind}, ways[] = {Start, SharpEnd};
+        for (std::size_t i = 0; i < straights.size(); ++i) {
+          EXPECT_LT((PlanScene::GetSpan(straights[i]) - lengths[i] * at(ways[i])).Norm(), 1e-4) << "straight " << i;
+        }
+      }
+}
+
+// The inner corner of a worktop gets rounder, and so does the line that is drawn 20 mm behind its front. Where that
+// line has a radius of its own, it stays as it is, and the front comes nearer.
+TEST(SitePlan, ALineBehindARoundFrontFollowsItAndSlidesNowhere) {
+  for (const bool isHeld : {false, true}) {
+    SCOPED_TRACE(isHeld);
+    const PlanScene plan;
+    const Element corners[] = {plan.Point({1200, 0}), plan.Point({0, 0}), plan.Point({0, 1400})},
+                  centre = plan.Point({650, 650});
+    plan.Join(corners[0], corners[1]);
+    plan.Join(corners[1], corners[2]);
+    Element arcs[2], ends[2][2];
+    for (const int i : {0, 1}) {
+      const double front = 600 - 20 * i;
+      const Element starts[] = {plan.Point({650, front}), plan.Point({front, 650})};
+      ends[i][0] = plan.Point({1200, front});
+      ends[i][1] = plan.Point({front, 1400});
+      for (const int side : {0, 1}) plan.Join(starts[side], ends[i][side]);
+      arcs[i] = plan.Arc(starts[1], starts[0], centre);
+    }
+    for (const int side : {0, 1}) plan.Join(corners[2 * side], ends[0][side]);
+    if (isHeld) plan.Drive(CstRadius, arcs[1]);
+    plan.Drive(CstRadius, arcs[0])->SetValue(60);
+    const double front = isHeld ? 590 : 600, radius = isHeld ? 70 : 80;
+    constexpr double Visible = 1e-4;
+    EXPECT_NEAR(PlanScene::Read(arcs[1], 2), radius, Visible);
+    EXPECT_LT(PlanScene::At(ends[0][0]).DistanceTo({1200, front}), Visible);
+    EXPECT_LT(PlanScene::At(ends[0][1]).DistanceTo({front, 1400}), Visible);
+    EXPECT_LT(PlanScene::At(ends[1][0]).DistanceTo({1200, 580}), Visible);
+    EXPECT_LT(PlanScene::At(ends[1][1]).DistanceTo({580, 1400}), Visible);
+  }
+}
+
+// Between places before its first bend and behind the second one.
+TEST(SitePlan, AWireGetsLongerBetweenItsBendsAndTurnsNowhere) {
+  constexpr double Lengths[] = {75, 74, 51}, Radii[] = {22, 11};
+  const PlanScene plan;
+  std::vector<Element> points = {plan.Point({})};
+  const QORMathVector2D ways[] = {{0.6, 0.8}, {0.96, -0.28}, {0.8, 0.6}};
+  for (const int i : {0, 1, 2}) {
+    points.push_back(plan.Point(PlanScene::At(points.back()) + Lengths[i] * ways[i]));
+    plan.Join(points.end()[-2], points.back());
+    if (i == 2) break;
+    const bool isLeft = Cross(ways[i], ways[i + 1]) > 0;
+    const double side = isLeft ? Radii[i] : -Radii[i];
+    const Element joint = points.back(), centre = plan.Point(PlanScene::At(joint) + side * Turned(ways[i]));
+    points.push_back(plan.Point(PlanScene::At(centre) - side * Turned(ways[i + 1])));
+    plan.Arc(isLeft ? joint : points.back(), isLeft ? points.back() : joint, centre);
+  }
+  plan.Drive(CstDistance, points[3], points[1])->SetValue(120);
+  for (const int i : {0, 1, 2}) {
+    const QORMathVector2D span = PlanScene::At(points[2 * i + 1]) - PlanScene::At(points[2 * i]);
+    EXPECT_NEAR(Cross(ways[i], span), 0, 1e-6) << "straight " << i;
+  }
+}
+
+// Beside a boundary of its plot, below another one that runs aslant, in a street that bends. What is typed is given,
+// and nothing else changes the house, wherever the plot lies.
+TEST(SitePlan, AHouseSlidesAlongItsBoundaryAsItIs) {
+  constexpr double Turns = 12;
+  for (const double far : {0.0, 9e7})
+    for (int turn = 0; turn < Turns; ++turn) {
+      const double radians = QOR2PI * (turn + 0.3) / Turns;
+      SCOPED_TRACE(testing::Message() << "turned by " << radians << " at " << far);
+      const PlanScene plan;
+      const QORMathPoint2D origin(far, -far);
+      const auto at = [&](double x, double y) { return (origin + QORMathVector2D(x, y)).Rotated(origin, radians); };
+      const Element side = plan.Line(at(0, 0), at(0, 41615)), back = plan.Line(at(0, 41615), at(29400, 37300));
+      for (const Element& boundary : {side, back}) PlanScene::Fix(boundary);
+      constexpr double Bend = 150000;
+      const Element middle = plan.Point(at(0, -Bend));
+      std::vector<Element> stones;
+      for (const double along : {-0.2, 0.0, 0.17, 0.35})
+        stones.push_back(plan.Point(at(Bend * std::sin(along), Bend * (std::cos(along) - 1))));
+      for (const Element& stone : stones) PlanScene::Fix(stone);
+      for (int i = 0; i < 3; ++i) plan.Arc(stones[i + 1], stones[i], middle);
+      QORFields(side).SetObject("StartPoint", stones[1]);
+      const QORMathPoint2D places[] = {at(3000, 6000),   at(15000, 6000),  at(15000, 13000),
+                                       at(11000, 13000), at(11000, 20000), at(3000, 20000)};
+      std::vector<Element> corners, walls;
+      for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+      for (int i = 0; i < 6; ++i) walls.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
+      const auto type = [](const QORICst_var& value, double typed) {
+        value->SetValue(typed);
+        EXPECT_EQ(PlanScene::Get(value), typed);
+      };
+      type(plan.Drive(CstDistance, side, walls[5]), 4000);
+      type(plan.Drive(CstLength, walls[0]), 13000);
+      type(plan.Drive(CstLength, walls[1]), 8000);
+      const bool isCornerFirst = turn % 2 == 0;
+      type(isCornerFirst ? plan.Drive(CstDistance, corners[4], back) : plan.Drive(CstDistance, back, corners[4]),
+           18000);
+      const double lengths[] = {13000, 8000, 5000, 6000, 8000, 14000};
+      constexpr double Visible = 1e-4;
+      for (int i = 0; i < 6; ++i)
+        EXPECT_NEAR(PlanScene::At(corners[i]).DistanceTo(PlanScene::At(corners[(i + 1) % 6])), lengths[i], Visible);
+    }
+}
+
+// The front is as wide as both walls behind it, one of which may begin at a slanting one or at an oriel. No wall leans
+// over to give a width that contradicts the others.
+TEST(SitePlan, AHouseThatLiesAskewKeepsItsRightAngles) {
+  enum Corner { Square, Slanting, Round };
+  for (const double radians : {0.0, 0.0454, 0.4727, 1.2})
+    for (const Corner corner : {Square, Slanting, Round}) {
+      SCOPED_TRACE(testing::Message() << "corner " << corner << ", turned by " << radians);
+      const PlanScene plan;
+      const auto point = [&](double x, double y) { return plan.Point(QORMathPoint2D(x, y).Rotated({0, 0}, radians)); };
+      const Element start = point(0, 0), right = point(12000, 0), back = point(12000, 7000), inner = point(8000, 7000),
+                    top = point(8000, 14000), last = point(0, corner == Square ? 14000 : 12000);
+      const Element front = plan.Join(start, right), side = plan.Join(right, back), step = plan.Join(back, inner),
+                    wall = plan.Join(inner, top), left = plan.Join(last, start);
+      if (corner == Square) {
+        plan.Join(top, last);
+      } else {
+        const Element before = point(2000, 14000);
+        plan.Join(top, before);
+        if (corner == Slanting)
+          plan.Join(before, last);
+        else
+          plan.Arc(before, last, QORMathPoint2D(2000, 12000).Rotated({0, 0}, radians));
+      }
+      const auto type = [](const QORICst_var& value, double typed, double expected) {
+        value->SetValue(typed);
+        EXPECT_NEAR(PlanScene::Get(value), expected, 1e-6) << "typed " << typed;
+      };
+      type(plan.Drive(CstLength, front), 13000, 13000);
+      type(plan.Drive(CstDistance, left, wall), 8100, 8100);
+      type(plan.Drive(CstLength, step), 3300, 4900);
+      const auto getWay = [](const Element& line) {
+        return Unit(QORMathVector2D(PlanScene::Read(line, 2) - PlanScene::Read(line, 0),
+                                    PlanScene::Read(line, 3) - PlanScene::Read(line, 1)));
+      };
+      for (const Element& across : {side, wall, left})
+        for (const Element& along : {front, step}) EXPECT_NEAR(getWay(across) * getWay(along), 0, 1e-9);
+    }
+}
+
+}  // namespace
