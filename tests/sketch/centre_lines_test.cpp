@@ -14,6 +14,35 @@ constexpr double Near = 1e-6;
 
 using Element = PlanScene::Element;
 
+// One side of a part from end to end, its mirror image in a drawn line, and the faces between them.
+struct SymmetricPart : Profile {
+  const QORMathLine2D axis;
+  const Element line;
+  SymmetricPart(const std::vector<QORMathPoint2D>& side, const QORMathPoint2D& start, const QORMathPoint2D& end)
+      : Profile(AddOtherSide(side, {start, end - start})), axis(start, end - start), line(Line(start, end)) {}
+
+  QORICst_var DriveWidth(int edge) const {  // from there to the other side, or the length of a face at its end
+    const int opposite = (2 * std::ssize(edges) - 2 - edge) % std::ssize(edges);
+    return opposite == edge ? Drive(CstLength, edges[edge]) : Drive(CstDistance, edges[edge], edges[opposite]);
+  }
+  void ExpectSide(const std::vector<QORMathPoint2D>& side) const {
+    const std::vector<QORMathPoint2D> places = AddOtherSide(side, axis);
+    for (std::size_t i = 0; i < places.size(); ++i) EXPECT_LT(At(corners[i]).DistanceTo(places[i]), Near) << i;
+  }
+  void ExpectAlike() const {
+    std::vector<QORMathPoint2D> side;
+    for (std::size_t i = 0; i < corners.size() / 2; ++i) side.push_back(At(corners[i]));
+    ExpectSide(side);
+  }
+
+ private:
+  static std::vector<QORMathPoint2D> AddOtherSide(std::vector<QORMathPoint2D> places, const QORMathLine2D& axis) {
+    for (const QORMathPoint2D& place : std::vector(places) | std::views::reverse)
+      places.push_back(place + 2 * (axis.EvalPoint(axis.Project(place)) - place));
+    return places;
+  }
+};
+
 // Other lines leave its lower edge where it is. So does a centre line if a hole is measured from there.
 TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
   const struct {
@@ -35,100 +64,68 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
                {"across", {50, -5}, {50, 65}, {}, 0}};
   for (const auto& [name, start, end, holes, lower, isBetweenPosts] : cases) {
     SCOPED_TRACE(name);
-    const PlanScene plan;
-    const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
-    Element edges[4];
-    for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
-    plan.Line(start, end);
+    const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
+    plate.Line(start, end);
     if (isBetweenPosts)
-      for (const double x : {start.x, end.x}) plan.Line({x, 0}, {x, 60});
-    Element last = edges[0];
+      for (const double x : {start.x, end.x}) plate.Line({x, 0}, {x, 60});
+    Element last = plate.edges[0];
     for (const QORMathPoint2D& hole : holes) {
-      const Element next = plan.Hole(plan.Point(hole), 5);
-      plan.Drive(CstDistance, last, next);
+      const Element next = plate.Hole(plate.Point(hole), 5);
+      plate.Drive(CstDistance, last, next);
       last = next;
     }
-    const QORICst_var height = plan.Drive(CstDistance, edges[0], edges[2]);
-    QORDocument* const document = QORILinkableObject_var(plan.GetContainer())->GetDocument();
+    const QORICst_var height = plate.Drive(CstDistance, plate.edges[0], plate.edges[2]);
+    QORDocument* const document = QORILinkableObject_var(plate.GetContainer())->GetDocument();
     document->Close();
     document->Load();
     height->SetValue(80);
-    EXPECT_NEAR(plan.At(corners[0]).y, lower, Near);
-    EXPECT_NEAR(plan.At(corners[2]).y, lower + 80, Near);
+    EXPECT_NEAR(plate.At(plate.corners[0]).y, lower, Near);
+    EXPECT_NEAR(plate.At(plate.corners[2]).y, lower + 80, Near);
   }
 }
 
 // Whichever of them was drawn first.
 TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
-  const PlanScene plan;
-  const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({0, 60})};
-  Element edges[4];
-  for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
-  plan.Line({-5, 30}, {105, 30});
-  plan.Line({50, -5}, {50, 65});
-  plan.Drive(CstDistance, edges[0], edges[2])->SetValue(80);
-  plan.Drive(CstDistance, edges[1], edges[3])->SetValue(110);
-  EXPECT_NEAR(plan.At(corners[0]).DistanceTo({-5, -10}), 0, Near);
-  EXPECT_NEAR(plan.At(corners[2]).DistanceTo({105, 70}), 0, Near);
+  const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
+  plate.Line({-5, 30}, {105, 30});
+  plate.Line({50, -5}, {50, 65});
+  plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[2]), 20);
+  plate.Type(plate.Drive(CstDistance, plate.edges[1], plate.edges[3]), 10);
+  EXPECT_NEAR(plate.At(plate.corners[0]).DistanceTo({-5, -10}), 0, Near);
+  EXPECT_NEAR(plate.At(plate.corners[2]).DistanceTo({105, 70}), 0, Near);
 }
 
 // It is hardly longer than the arrows of the axes.
 TEST(TinyPlate, TakesTheAxisOfItsViewForNoCentreLine) {
-  const PlanScene plan;
-  const Element corners[] = {plan.Point({-0.2, -0.5}), plan.Point({1.3, -0.5}), plan.Point({1.3, 0.5}),
-                             plan.Point({-0.2, 0.5})};
-  Element edges[4];
-  for (int i = 0; i < 4; ++i) edges[i] = plan.Join(corners[i], corners[(i + 1) % 4]);
-  plan.Drive(CstDistance, edges[0], edges[2])->SetValue(2);
-  EXPECT_NEAR(plan.At(corners[0]).y, -0.5, Near);
-  EXPECT_NEAR(plan.At(corners[2]).y, 1.5, Near);
+  const Profile plate({{-0.2, -0.5}, {1.3, -0.5}, {1.3, 0.5}, {-0.2, 0.5}});
+  plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[2]), 1);
+  plate.ExpectMoved({2, 3}, 1);
 }
 
 // A groove about its middle gets wider to both ends, above and below its axis.
-TEST(ShaftWithLines, KeepsItsGrooveAlikeAboutBoth) {
-  const PlanScene plan;
-  std::vector<Element> corners, lines;
-  for (const QORMathPoint2D& place : {QORMathPoint2D(0, 20), {40, 20}, {40, 12}, {60, 12}, {60, 20}, {100, 20}})
-    corners.push_back(plan.Point(place));
-  for (int i = 5; i >= 0; --i) corners.push_back(plan.Point({plan.At(corners[i]).x, -plan.At(corners[i]).y}));
-  for (int i = 0; i < 12; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 12]));
-  plan.Line({-5, 0}, {105, 0});
-  plan.Line({50, -25}, {50, 25});
-  plan.Drive(CstLength, lines[2])->SetValue(30);
-  const double ends[] = {0, 35, 35, 65, 65, 100};
-  for (int i = 0; i < 12; ++i) EXPECT_NEAR(plan.At(corners[i]).x, ends[i < 6 ? i : 11 - i], Near) << i;
-}
-
-TEST(ShaftWithALine, KeepsItsChamferWhenItGetsThicker) {
-  for (const bool isByFace : {false, true}) {
-    SCOPED_TRACE(isByFace);
-    const PlanScene plan;
-    std::vector<Element> corners, lines;
-    for (const QORMathPoint2D& place : {QORMathPoint2D(0, -10), {97, -10}, {100, -7}, {100, 7}, {97, 10}, {0, 10}})
-      corners.push_back(plan.Point(place));
-    for (int i = 0; i < 6; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 6]));
-    plan.Line({-5, 0}, {105, 0});
-    (isByFace ? plan.Drive(CstLength, lines[5]) : plan.Drive(CstDistance, lines[0], lines[4]))->SetValue(22);
-    EXPECT_LT(plan.At(corners[3]).DistanceTo({100, 8}), Near);
-    EXPECT_LT(plan.At(corners[4]).DistanceTo({97, 11}), Near);
-  }
+TEST(ShaftWithALine, KeepsItsGrooveAlikeAboutTheLineAcrossIt) {
+  const SymmetricPart shaft({{0, 20}, {40, 20}, {40, 12}, {60, 12}, {60, 20}, {100, 20}}, {-5, 0}, {105, 0});
+  shaft.Line({50, -25}, {50, 25});
+  shaft.Type(shaft.Drive(CstLength, shaft.edges[2]), 10);
+  shaft.ExpectSide({{0, 20}, {35, 20}, {35, 12}, {65, 12}, {65, 20}, {100, 20}});
 }
 
 // The one in the end that moves goes along.
 TEST(ShaftWithALine, KeepsItsBoresAsDeepWhenItGetsLonger) {
-  const QORMathPoint2D places[] = {{0, 20},    {100, 20}, {100, 8}, {70, 8},  {70, -8}, {100, -8},
-                                   {100, -20}, {0, -20},  {0, -8},  {30, -8}, {30, 8},  {0, 8}};
+  const std::vector<QORMathPoint2D> places = {{0, 20},    {100, 20}, {100, 8}, {70, 8},  {70, -8}, {100, -8},
+                                              {100, -20}, {0, -20},  {0, -8},  {30, -8}, {30, 8},  {0, 8}};
   for (const bool isByEdge : {false, true}) {
     SCOPED_TRACE(isByEdge);
-    const PlanScene plan;
-    std::vector<Element> corners, lines;
-    for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
-    for (int i = 0; i < 12; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 12]));
-    plan.Line({-10, 0}, {110, 0});
-    (isByEdge ? plan.Drive(CstLength, lines[0]) : plan.Drive(CstDistance, lines[11], lines[1]))->SetValue(110);
-    EXPECT_NEAR(plan.At(corners[1]).x - plan.At(corners[0]).x, 110, Near);
-    EXPECT_NEAR(plan.At(corners[2]).x - plan.At(corners[3]).x, 30, Near);
-    EXPECT_NEAR(plan.At(corners[9]).x - plan.At(corners[8]).x, 30, Near);
+    const Profile shaft(places);
+    shaft.Line({-10, 0}, {110, 0});
+    const std::vector<Element>& edges = shaft.edges;
+    shaft.Type(isByEdge ? shaft.Drive(CstLength, edges[0]) : shaft.Drive(CstDistance, edges[11], edges[1]), 10);
+    const auto getLength = [&](int from, int to) {
+      return shaft.At(shaft.corners[to]).x - shaft.At(shaft.corners[from]).x;
+    };
+    EXPECT_NEAR(getLength(0, 1), 110, Near);
+    EXPECT_NEAR(getLength(3, 2), 30, Near);
+    EXPECT_NEAR(getLength(8, 9), 30, Near);
   }
 }
 
@@ -138,7 +135,7 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
   const struct {
     const char* name;
     std::vector<QORMathPoint2D> half;
-    int typed;  // a step, or the face at the end
+    int typed;  // a step, or the face at an end
     std::set<int> wider;
   } cases[] = {
       {"larger seat", {{0, 10}, {30, 10}, {50, 20}, {80, 20}}, 2, {2, 3}},
@@ -152,24 +149,16 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
       {"sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 3, {3}},
       {"seat with a relief groove", {{0, 10}, {28, 10}, {29, 9}, {30, 9}, {30, 40}, {60, 40}}, 0, {0, 1, 2, 3}},
       {"step with a chamfer", {{0, 10}, {30, 10}, {30, 18}, {32, 20}, {60, 20}}, 3, {2, 3, 4}},
+      {"shaft with a chamfer", {{0, 10}, {97, 10}, {100, 7}}, 0, {0, 1, 2}},
+      {"the same by the face at its start", {{0, 10}, {97, 10}, {100, 7}}, 5, {0, 1, 2}},
       {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
   for (const auto& [name, half, typed, wider] : cases) {
     SCOPED_TRACE(name);
-    const PlanScene plan;
-    const int count = static_cast<int>(half.size());
-    std::vector<Element> corners, lines;
-    for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
-    for (int i = count - 1; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
-    for (int i = 0; i < 2 * count; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % (2 * count)]));
-    plan.Line({-5, 0}, {half.back().x + 5, 0});
-    const QORICst_var width = typed == count - 1 ? plan.Drive(CstLength, lines[typed])
-                                                 : plan.Drive(CstDistance, lines[typed], lines[2 * count - 2 - typed]);
-    width->SetValue(plan.Get(width) + 4);
-    for (int i = 0; i < 2 * count; ++i) {
-      const int side = i < count ? 1 : -1, corner = i < count ? i : 2 * count - 1 - i;
-      const QORMathPoint2D wanted(half[corner].x, side * (half[corner].y + (wider.contains(corner) ? 2 : 0)));
-      EXPECT_LT(plan.At(corners[i]).DistanceTo(wanted), Near) << i;
-    }
+    const SymmetricPart shaft(half, {-5, 0}, {half.back().x + 5, 0});
+    shaft.Type(shaft.DriveWidth(typed), 4);
+    std::vector<QORMathPoint2D> wanted = half;
+    for (const int corner : wider) wanted[corner].y += 2;
+    shaft.ExpectSide(wanted);
   }
 }
 
@@ -205,25 +194,52 @@ TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
   for (const double radius : {20, 12})
     for (const int start : {0, 1, 2}) {
       SCOPED_TRACE(testing::Message() << radius << ", " << start);
-      const QORMathPoint2D half[] = {{0, 10}, {30, 10}, {50, radius}, {80, radius}};
-      const PlanScene plan;
-      std::vector<Element> corners, lines;
-      for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
-      for (int i = 3; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
-      for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
-      const Element axis = plan.Line({-5, 0}, {85, 0});
-      const Element starts[] = {lines[0], axis, lines[5]};
-      const QORICst_var angle = plan.Drive(CstAngle, starts[start], lines[1]);
-      const double typed = plan.Get(angle) + 4;
-      angle->SetValue(typed);
-      EXPECT_NEAR(plan.Get(angle), typed, Near);
-      for (int i = 0; i < 4; ++i) {
-        const QORMathPoint2D above = plan.At(corners[i]), below = plan.At(corners[7 - i]);
-        EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
-        EXPECT_NEAR(above.y, half[i].y, Near) << i;
-      }
-      for (const int end : {0, 3}) EXPECT_NEAR(plan.At(corners[end]).x, half[end].x, Near);
+      const SymmetricPart shaft({{0, 10}, {30, 10}, {50, radius}, {80, radius}}, {-5, 0}, {85, 0});
+      const Element starts[] = {shaft.edges[0], shaft.line, shaft.edges[5]};
+      shaft.Type(shaft.Drive(CstAngle, starts[start], shaft.edges[1]), 4);
+      const double first = shaft.At(shaft.corners[1]).x, second = shaft.At(shaft.corners[2]).x;
+      shaft.ExpectSide({{0, 10}, {first, 10}, {second, radius}, {80, radius}});
     }
+}
+
+// Cut open: one outline above its axis, and one below it.
+struct BushInSection : PlanScene {
+  std::vector<Element> corners[2], edges[2];
+  explicit BushInSection(const std::vector<QORMathPoint2D>& wall) {
+    const Element axis = Add("DrwAxisLine");
+    QORFields(axis).SetReals("Data", {-5, 0, 65, 0});
+    for (const int side : {0, 1}) {
+      std::vector<Element>& own = corners[side];
+      for (const QORMathPoint2D& place : wall) own.push_back(Point({place.x, side ? -place.y : place.y}));
+      for (std::size_t i = 0; i < own.size(); ++i) edges[side].push_back(Join(own[i], own[(i + 1) % own.size()]));
+    }
+  }
+  void ExpectWall(const std::vector<QORMathPoint2D>& wall) const {
+    for (std::size_t i = 0; i < wall.size(); ++i) {
+      EXPECT_LT(At(corners[0][i]).DistanceTo(wall[i]), Near) << i;
+      EXPECT_LT(At(corners[1][i]).DistanceTo({wall[i].x, -wall[i].y}), Near) << i;
+    }
+  }
+};
+
+// Both outlines hang together by the bore.
+TEST(PartWithALine, GetsAnotherCountersinkOnBothSides) {
+  const BushInSection bush({{0, 10}, {40, 10}, {45, 15}, {45, 25}, {0, 25}});
+  bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0]);
+  const QORICst_var angle = bush.Drive(CstAngle, bush.edges[0][0], bush.edges[0][1]);
+  const double typed = bush.Get(angle) + 5;
+  angle->SetValue(typed);
+  EXPECT_NEAR(bush.Get(angle), typed, Near);
+  std::vector<QORMathPoint2D> above;
+  for (const Element& corner : bush.corners[0]) above.push_back(bush.At(corner));
+  bush.ExpectWall(above);
+}
+
+// The wider one begins behind a cone, as a drill leaves it.
+TEST(PartWithALine, KeepsItsOtherBore) {
+  const BushInSection bush({{0, 10}, {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
+  bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0])->SetValue(22);
+  bush.ExpectWall({{0, 11}, {20, 11}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
 }
 
 // A lid in section is thinner than its centre line is long. By its whole width, or from that line.
@@ -252,17 +268,12 @@ TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
                {"groove", {{15, 0}, {15, 40}, {12, 40}, {12, 44}, {15, 44}, {15, 80}}, {2, 3}, 0, 2, -1},
                {"flange", {{50, 0}, {50, 10}, {4, 10}, {4, 80}}, {0, 1}, 2, 0, 1}};
   for (const auto& [name, half, moved, first, second, shift] : cases) {
-    std::vector<QORMathPoint2D> places = half;
-    for (const QORMathPoint2D& place : half | std::views::reverse) places.emplace_back(-place.x, place.y);
-    const Profile part(places);
-    part.Line({0, -5}, {0, 85});
     SCOPED_TRACE(name);
+    const SymmetricPart part(half, {0, -5}, {0, 85});
     part.Type(part.Drive(CstDistance, part.edges[first], part.edges[second]), 1);
-    for (int i = 0; i < std::ssize(half); ++i) {
-      const double x = half[i].x + (moved.contains(i) ? shift : 0);
-      EXPECT_NEAR(part.At(part.corners[i]).DistanceTo({x, half[i].y}), 0, Near) << i;
-      EXPECT_NEAR(part.At(part.corners[std::ssize(places) - 1 - i]).DistanceTo({-x, half[i].y}), 0, Near) << i;
-    }
+    std::vector<QORMathPoint2D> wanted = half;
+    for (const int corner : moved) wanted[corner].x += shift;
+    part.ExpectSide(wanted);
   }
 }
 
@@ -272,15 +283,11 @@ TEST(PartWithALine, StaysAlikeWhenAWallOfAConeChanges) {
   for (const int wall : {0, 2, 4, 6})
     for (int base = 0; base < 3; ++base) {
       SCOPED_TRACE(testing::Message() << "edge " << wall << " against " << base);
-      const Profile pan({{75, 0}, {102, 45}, {100, 45}, {73, 3}, {-73, 3}, {-100, 45}, {-102, 45}, {-75, 0}});
-      const Element line = pan.Line({0, -5}, {0, 50}), bases[] = {nullptr, pan.edges[floor], line};
-      const Element& typed = pan.edges[wall];
+      const SymmetricPart pan({{75, 0}, {102, 45}, {100, 45}, {73, 3}}, {0, -5}, {0, 50});
+      const Element bases[] = {nullptr, pan.edges[floor], pan.line}, &typed = pan.edges[wall];
       pan.Type(base == 0 ? pan.Drive(CstLength, typed) : pan.Drive(CstAngle, bases[base], typed), 4);
-      for (int i = 0; i < 4; ++i) {
-        const QORMathPoint2D right = pan.At(pan.corners[i]), left = pan.At(pan.corners[7 - i]);
-        EXPECT_NEAR(left.DistanceTo({-right.x, right.y}), 0, Near) << i;
-      }
-      EXPECT_NEAR(pan.GetSpan(line).x, 0, Near);
+      pan.ExpectAlike();
+      EXPECT_NEAR(pan.GetSpan(pan.line).x, 0, Near);
     }
 }
 
@@ -350,18 +357,11 @@ TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngle) {
   for (const auto& [name, places, typed, beside, sliding] : cases)
     for (const double more : {-5, 4}) {
       SCOPED_TRACE(testing::Message() << name << ", by " << more);
-      const PlanScene plan;
-      const int count = static_cast<int>(places.size());
-      std::vector<Element> corners, edges;
-      for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
-      for (int i = 0; i < count; ++i) edges.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
-      plan.Line({0, -5}, {0, 35});
-      const QORICst_var angle = plan.Drive(CstAngle, edges[typed], edges[beside]);
-      const double wanted = plan.Get(angle) + more;
-      angle->SetValue(wanted);
-      EXPECT_NEAR(plan.Get(angle), wanted, Near);
-      for (int i = 0; i < count; ++i) {
-        const QORMathVector2D way = plan.At(corners[i]) - places[i];
+      const Profile plate(places);
+      plate.Line({0, -5}, {0, 35});
+      plate.Type(plate.Drive(CstAngle, plate.edges[typed], plate.edges[beside]), more);
+      for (int i = 0; i < std::ssize(places); ++i) {
+        const QORMathVector2D way = plate.At(plate.corners[i]) - places[i];
         EXPECT_LT(std::min(std::abs(way.x), std::abs(way.y)), Near) << i;
         EXPECT_EQ(way.Norm() > Near, sliding.contains(i)) << i;
       }

@@ -860,41 +860,6 @@ TEST_P(AnyOrder, BushInSection) {
   TypeThirty(GetParam());
 }
 
-// With a countersink at its end. Both outlines hang together by the bore.
-TEST_F(WorkshopPlan, ABushInSectionGetsAnotherCountersinkOnBothSides) {
-  DrawAxis();
-  std::vector<Element> corners[2], lines[2];
-  for (const int side : {0, 1}) {
-    for (const auto& [x, radius] : {std::pair(0, 10), {40, 10}, {45, 15}, {45, 25}, {0, 25}})
-      corners[side].push_back(Point({x + 0.0, side ? -radius : radius + 0.0}));
-    lines[side] = Close(corners[side]);
-  }
-  PlanScene::Drive(CstDistance, lines[0][0], lines[1][0]);
-  const QORICst_var angle = PlanScene::Drive(CstAngle, lines[0][0], lines[0][1]);
-  const double typed = Get(angle) + 5;
-  angle->SetValue(typed);
-  EXPECT_NEAR(Get(angle), typed, Near);
-  for (int i = 0; i < 5; ++i) {
-    const QORMathPoint2D above = At(corners[0][i]), below = At(corners[1][i]);
-    EXPECT_LT(above.DistanceTo({below.x, -below.y}), Near) << i;
-  }
-}
-
-// The wider one begins behind a cone, as a drill leaves it.
-TEST_F(WorkshopPlan, ABushInSectionKeepsItsOtherBore) {
-  DrawAxis();
-  std::vector<Element> corners[2], bores;
-  for (const int side : {0, 1}) {
-    for (const auto& [x, radius] : {std::pair(0, 10), {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}})
-      corners[side].push_back(Point({x + 0.0, side ? -radius : radius + 0.0}));
-    bores.push_back(Close(corners[side])[0]);
-  }
-  PlanScene::Drive(CstDistance, bores[0], bores[1])->SetValue(22);
-  for (const int side : {0, 1})
-    for (int i = 0; const double radius : {11, 11, 16, 16, 25, 25})
-      EXPECT_NEAR(std::abs(At(corners[side][i++]).y), radius, Near) << side << ", " << i;
-}
-
 // Only the diameter of its flange is given.
 TEST_P(AnyOrder, FlangedBushInSection) {
   double flange = 50;
