@@ -44,7 +44,7 @@ TEST_F(PartDimension, StaysAtItsArmOfALamp) {
       QORProductBuilder::AddInstance(root, lamp.hasNewParts ? makeColumn() : column);
       for (int i = 0; i < count; ++i) {
         const double degrees = start + lamp.turned + pitch * (lamp.isReversed ? count - 1 - i : i + lamp.begun);
-        const auto turn = QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+        const auto turn = TurnAboutZ(degrees * QORDegreeToRadian);
         QORProductBuilder::AddInstance(root, arm, turn * QORMathTransformation({}, {foot, 0, lamp.height}));
       }
       return root;

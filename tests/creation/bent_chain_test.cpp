@@ -29,7 +29,7 @@ TEST_F(PartDimension, StaysAtItsTroughWhenASlideIsBuiltOtherwise) {
     QORMathTransformation end({}, {0, 2 * width, 0});
     double degrees = 0;
     for (const Trough& each : slide) {
-      end = end * QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, each.degrees * QORDegreeToRadian);
+      end = end * TurnAboutZ(each.degrees * QORDegreeToRadian);
       put(each, end, degrees += each.degrees);
       end = end * QORMathTransformation({}, {lengths[each.isLong], 0, 0});
     }
@@ -94,18 +94,16 @@ TEST(BentChain, HasItsBendsInItsLeftHand) {
     return document;
   };
   QORDocument *const trough = make("Trough", 0), *const bend = make("Bend", wider);
-  const auto turn = [](double radians) {
-    return QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, radians);
-  };
   const auto build = [&](double hand) {
-    const QORMathTransformation along({}, {length, 0, 0}), mitre = turn(hand * std::atan(wider / half));
+    const QORMathTransformation along({}, {length, 0, 0}), mitre = TurnAboutZ(hand * std::atan(wider / half));
     const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Slide"));
     std::vector<QORISpecObject_var> slide;
     QORMathTransformation end;
     for (QORDocument* const part : {trough, trough, bend, bend, bend, trough}) {
       if (part == bend) end = end * mitre;
       const bool isFromOtherEnd = hand < 0 && part == bend;
-      slide.push_back(QORProductBuilder::AddInstance(root, part, isFromOtherEnd ? end * along * turn(QORPI) : end));
+      slide.push_back(
+          QORProductBuilder::AddInstance(root, part, isFromOtherEnd ? end * along * TurnAboutZ(QORPI) : end));
       end = end * along;
       if (part == bend) end = end * mitre;
     }

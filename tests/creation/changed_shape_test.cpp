@@ -451,8 +451,7 @@ TEST_F(PartDimension, SaysTheSameWhenTheWholePartTurns) {
   for (const double lean : {0.0, QORPIBY2}) {
     const auto lie = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(1, 0, 0)}, lean);
     const auto turn = [&](double degrees) {
-      const auto place =
-          lie * QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+      const auto place = lie * TurnAboutZ(degrees * QORDegreeToRadian);
       Lay(plate.pad, place * Sheet::Top());
       const std::tuple<QORISpecObject_var, QORMathPoint, QORMathVector> holes[] = {
           {plate.left, {25, 30, 10}, {0, 0, -1}},

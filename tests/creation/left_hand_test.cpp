@@ -153,8 +153,7 @@ TEST_F(LeftHand, HasTheSizesThatBothHandsGotJustBeforeTheyWereExchanged) {
 
 // Aslant, the pin of the one shows to the left of the block, and that of the other to the right.
 TEST_F(LeftHand, HasTheSameSideOfAPinAfterItWasExchangedInAViewFromAslant) {
-  const QORMathPlane side = Sheet::Side(),
-                     aslant = QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, 0.3) * side;
+  const QORMathPlane side = Sheet::Side(), aslant = TurnAboutZ(0.3) * side;
   Show(
       [](const Hand& hand) {
         QORPartBuilder::AddPad(hand.tool, {{hand.X(80), 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 10}, 40);

@@ -89,9 +89,7 @@ TEST_F(Lever, IsMeasuredToTheSameSideOfABarInEachPosition) {
   QORPartBuilder::AddHole(tool, {reach, 0, 15}, {0, 0, -1}, 6, 5);
   QORPartBuilder::AddShaft(QORPartBuilder::GetTool(bar), {},
                            {0, -100, 1, radius, -100, 1, radius, 90, 1, 7, 90, 1, 7, 100, 1, 0, 100}, 2 * QORPI);
-  const auto turn = [](double degrees) {
-    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
-  };
+  const auto turn = [](double degrees) { return TurnAboutZ(degrees * QORDegreeToRadian); };
   const auto findPin = [&](double degrees) { return turn(degrees) * QORMathPoint(reach, 0, 0); };
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Drive")),
                         first = QORProductBuilder::AddInstance(root, crank, turn(20)),
@@ -377,8 +375,7 @@ TEST_F(Lever, DoesNotBecomeTheRestOfTheCircleWhileItIsLost) {
     QORFields(plate.pad).SetReals("Plane", {at.x, at.y, at.z, 1, 0, 0, 0, 1, 0});
   };
   const auto place = [](const QORMathVector& at, int quarters) {
-    return QORMathTransformation({}, at) *
-           QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, quarters * QORPIBY2);
+    return QORMathTransformation({}, at) * TurnAboutZ(quarters * QORPIBY2);
   };
   layPlate({0, 0, 0});
   for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);

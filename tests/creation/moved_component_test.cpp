@@ -60,17 +60,14 @@ TEST_F(Component, KeepsItsWidthWhenItIsTurnedStepByStep) {
   Plate::MoveHole(plate.right, 70, 50);
   EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->SetMeasuringRepresentationModes(DrwDimXMeasure, DrwDimXRep), S_OK);
   for (const double radians : {0.0, 0.3, 0.6, 0.9}) {
-    QORProductBuilder::Move(component,
-                            QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians));
+    QORProductBuilder::Move(component, TurnAboutZ(radians));
     EXPECT_NEAR(Read(width), 45, 1e-6) << radians;
   }
 }
 
 // How high its hinge stands above its foot is no size of a leg that leans. Folded, it lies along its axes for a while.
 TEST_F(Component, LeavesHeightsUprightThatRanAskewInIt) {
-  const auto lean = [](double degrees) {
-    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
-  };
+  const auto lean = [](double degrees) { return TurnAboutZ(degrees * QORDegreeToRadian); };
   Plate::MoveHole(plate.right, 70, 50);
   QORDeleteFeature(view);  // of the plate alone
   Show(Sheet::Top(), lean(22));
@@ -138,7 +135,7 @@ TEST_F(Component, IsMeasuredToItsSideHoweverItHasTurned) {
   for (const double degrees : {0, 89, 90, 91, 180, 270}) {
     SCOPED_TRACE(degrees);
     const double radians = degrees * QORDegreeToRadian;
-    QORProductBuilder::Move(second, beside * QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, radians));
+    QORProductBuilder::Move(second, beside * TurnAboutZ(radians));
     EXPECT_NEAR(Read(gap), 100 - 60 * std::sin(radians), 1e-6);
   }
 }
@@ -178,7 +175,7 @@ TEST_P(Wheels, LeaveTheHeightToTheNextOneUprightWhenBothTiltAlike) {
     EXPECT_NEAR(Read(gap), 100, 1e-6);
   };
   for (const double radians : {0.0, 0.03, 0.4, 0.5 * QORPI, 0.03}) {
-    const auto tilt = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
+    const auto tilt = TurnAboutZ(radians);
     QORProductBuilder::Move(component, tilt);
     QORProductBuilder::Move(second, tilt * onRocker);
     expectAt(radians);
@@ -310,9 +307,6 @@ INSTANTIATE_TEST_SUITE_P(Component, Rod, testing::Values(Shown::Whole, Shown::Cu
 TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
   constexpr int count = 4;
   constexpr double pitch = 150;
-  const auto turn = [](double radians) {
-    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
-  };
   for (const double stagger : {0, 20}) {
     SCOPED_TRACE(stagger);
     Show(Sheet::Top());
@@ -346,7 +340,7 @@ TEST_F(Component, KeepsItsPitchInARowThatTurnsWithoutItsFirstOne) {
       for (const double radians : {0.02, 0.3, 0.5 * QORPI, QORPI}) {
         SCOPED_TRACE(radians);
         for (int i = 1; i < count; ++i)
-          QORProductBuilder::Move(posts[i], turn(radians) * QORMathTransformation({}, getPlace(i)));
+          QORProductBuilder::Move(posts[i], TurnAboutZ(radians) * QORMathTransformation({}, getPlace(i)));
         expect();
         andThen(radians);
       }
@@ -424,7 +418,7 @@ TEST_F(Component, HasAllOfARowInOneDirectionWhenBothTiltAlike) {
   Plate::MoveHole(plate.right, 70, 50);
   for (const double radians : {0.0, 0.03, 0.4, 0.1}) {
     SCOPED_TRACE(radians);
-    const auto tilt = QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
+    const auto tilt = TurnAboutZ(radians);
     QORProductBuilder::Move(component, tilt);
     QORProductBuilder::Move(second, tilt * beside);
     const auto seen = QORMath2x2Matrix::Rotation(radians);
@@ -826,8 +820,7 @@ TEST_F(Component, KeepsItsHeightsWhenItIsTurnedOnItsBoard) {
       {Create(DrwDimDistance, {{{30, 14}}, {{95, 10}}}, {-30, 5}), 4}};
   for (const double quarters : {1, 2, 3, 1, 0}) {
     SCOPED_TRACE(quarters);
-    QORProductBuilder::Move(component,
-                            QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, quarters * QORPIBY2));
+    QORProductBuilder::Move(component, TurnAboutZ(quarters * QORPIBY2));
     for (const auto& [height, value] : heights) EXPECT_NEAR(Read(height), value, 1e-6);
   }
 }
@@ -952,9 +945,7 @@ struct Links : Component {
     QORPartBuilder::AddHole(tool, {length, 0, 25}, {0, 0, -1}, 24, 25);
     return document;
   }
-  static QORMathTransformation Turn(double degrees) {
-    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
-  }
+  static QORMathTransformation Turn(double degrees) { return TurnAboutZ(degrees * QORDegreeToRadian); }
   void Bend(double degrees) const {
     QORProductBuilder::Move(second, first * QORMathTransformation({}, {length, 0, 0}) * Turn(degrees));
     QORUpdateContainer(sheet.GetContainer());

@@ -681,9 +681,7 @@ TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {
 TEST_F(TurnedSystem, IsRightAgainOnceTheViewFollowsItsPins) {
   constexpr double up = 0.28, forwards = 0.96, radius = 5, length = 20;
   const std::vector<double> places{120, 150, 180};
-  const auto turn = [](double radians, const QORMathPlane& plane) {
-    return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians) * plane;
-  };
+  const auto turn = [](double radians, const QORMathPlane& plane) { return TurnAboutZ(radians) * plane; };
   const auto getBase = [&](double x, double radians) {
     return turn(radians, {{x, 130, 10}, {1, 0, 0}, {0, -forwards, up}});
   };

@@ -791,8 +791,7 @@ TEST_F(RowOfStations, KnowsAllOnArcsAtAnotherPitch) {
   constexpr int rows = 5, count = 9;
   constexpr auto getRadius = [](int row) { return 2400 + 180.0 * row; };
   const auto getPosition = [&](int row, int i, double pitch) {
-    return QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, (i - count / 2) * pitch / getRadius(row)) *
-           QORMathTransformation({}, {0, getRadius(row), 0});
+    return TurnAboutZ((i - count / 2) * pitch / getRadius(row)) * QORMathTransformation({}, {0, getRadius(row), 0});
   };
   const auto build = [&](double pitch) {
     const QORIProduct_var hall = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hall"));

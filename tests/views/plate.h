@@ -9,6 +9,11 @@
 #include "host/part/product.h"
 #include "tests/scene.h"
 
+// As seen from above, counter-clockwise.
+inline QORMathTransformation TurnAboutZ(double radians) {
+  return QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 0, 1)}, radians);
+}
+
 struct Plate {
   QORDocument* document = QORPartBuilder::CreatePart("Plate");
   QORISpecObject_var tool = QORPartBuilder::GetTool(document);

@@ -953,8 +953,7 @@ TEST_F(TiedToAView, NotesGoAlongWithAComponentThatMovesWhileItsPartIsClosed) {
     }
   };
   const double radians = 40 * QORDegreeToRadian;
-  const QORMathTransformation position(
-      QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, radians).GetMatrix(), {150, 30, 0});
+  const QORMathTransformation position(TurnAboutZ(radians).GetMatrix(), {150, 30, 0});
   QORProductBuilder::Move(component, position);
   QORUpdateContainer(sheet.GetContainer());
   expectPlaces({});
@@ -1553,7 +1552,7 @@ TEST_F(TiedToAView, LeadersInADetailComeBackToTheirOwnSideOfANotch) {
   }
 }
 
-// That leaves out both ends of their land, and what they point at while the hole is away.
+// Both ends of their land lie outside the detail. While the hole is away, so does the place that they point at.
 TEST_F(TiedToAView, LeadersInADetailOfASectionComeBackWithTheHoleBesideThem) {
   const double centre[] = {45, 10}, place = 42;
   const QORISpecObject_var frame = QORI2DWFFactory_var(view)->CreateCircle(centre, 8);
