@@ -34,8 +34,8 @@ void QORGoOnAt(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_v
 void QORFollowPart(const QORISpecObject_var& item);
 // Pieces of an edge grow together, and are cut in two. Everything that was tied to one that is gone, and each leader,
 // goes on at the piece that reaches its place now, and else at the nearest, unless only those at its place may be
-// meant. Where an edge has got longer or shorter, what counts from its end goes along with that, unless the piece has
-// other ends only since it has grown together with others, or come apart from them.
+// meant. Where an edge has got longer or shorter, what counts from its end goes along with that, unless the piece only
+// has other ends since another edge has grown together with it, or has come apart from it.
 enum class QORHeirs { AtPlaceOrNearest, AtPlace };
 enum class QOREnds { Same, Others };
 void QORHandOver(const QORISpecObject_var& piece, const std::vector<QORBaseUnknown_var>& present, QOREnds ends,
@@ -50,8 +50,8 @@ void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBa
 // beside that, tell how far its place has moved.
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
                       const std::vector<QORBaseUnknown_var>& sure);
-// The same where the others lie in one line, in which it was seen too, wherever that has gone. Who stood where none of
-// them runs now stays behind.
+// The same for a flat face that is still seen from its edge, as these pieces of one line, wherever that lies now. What
+// would come to stand where none of them runs stays behind.
 void QORHandAlong(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& inLine);
 // The piece has grown together with others, so that one of its ends is none any more. What is tied to it stays at its
 // place.

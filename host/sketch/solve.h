@@ -26,13 +26,15 @@
 //        - both ends of a lever, whether or not they have a hole or a size, also where several arms have one hub. They
 //          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
-//      So does a shaft about its centre line, where that is drawn: both its sides move alike, also when only half of a
-//      diameter is typed, and its shoulders stay square to it. So does any part that the line runs along, and beyond
-//      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush. The
-//      shell of a hopper stays as high on both sides, and both sides of its cone turn when they get another angle: its
-//      ends slide, and the shaft keeps its length. When a diameter is typed, the cone beside it gets another slope, and
-//      the other diameters rest; chamfers and grooves go along with their step. A notch whose width is typed takes the
-//      one opposite along, unless that has a width of its own.
+//      So does a shaft about its centre line, where that is drawn, and any part that the line runs along, and beyond
+//      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
+//        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
+//          shoulders stay square to the line.
+//        - Beside a diameter that is typed, a cone gets another slope, and the other diameters rest. Chamfers and
+//          grooves go along with their step.
+//        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
+//        - The shell of a hopper stays as high on both sides.
+//        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
@@ -89,8 +91,8 @@
 //      pieces gets another width in all of them.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
-//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The marks
-//      of a dial turn about its centre.
+//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The
+//      marks of a dial turn about its centre.
 //      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
 //      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
 //      its side of its neighbour.

@@ -874,7 +874,7 @@ TEST(KnownPlans, ALinkTurnsAboutTheEndWhereItMeetsTheOtherLine) {
     }
   }
 }
-// Those of a focus scale or a dial: nothing joins them, and only the ring on which they stand tells its centre, or the
+// On a focus scale or a dial they are joined to nothing: only the ring on which they stand tells its centre, or the
 // line that they are measured from. What is measured from the first one goes along.
 TEST(KnownPlans, MarksTurnAboutTheCentreOfTheirScale) {
   constexpr double ring = 34, next = 14;
@@ -908,7 +908,7 @@ TEST(KnownPlans, MarksTurnAboutTheCentreOfTheirScale) {
         }
       }
 }
-// As a trestle has them, which are as long as each other: nothing shows where they are hinged but their upper ends.
+// Those of a trestle are as long as each other, and joined to nothing: only their upper ends show where the hinge is.
 TEST(KnownPlans, ALegTurnsAboutItsUpperEnd) {
   const Plan plan;
   const QORMathPoint2D hinge(30, 0);
@@ -1558,7 +1558,7 @@ TEST(KnownPlans, ALengthLeavesTheEdgeThatAHoleIsMeasuredFrom) {
   }
 }
 
-// Its size is given: either all of it moves, with a hole left behind, or one corner.
+// Its size is given: only this corner can move, or all the others, which would leave a hole behind.
 TEST(KnownPlans, APlateStaysWhenTheEdgeBesideItsSlopeGetsAnotherLength) {
   const std::vector<QORMathPoint2D> deck = {{0, 0}, {60, 0}, {60, 25}, {50, 35}, {0, 35}},
                                     shed = {{0, 0}, {30, 0}, {30, 22}, {0, 30}};
@@ -1581,7 +1581,7 @@ TEST(KnownPlans, APlateStaysWhenTheEdgeBesideItsSlopeGetsAnotherLength) {
       }
 }
 
-// That where it was drawn to: both are alike.
+// Both are alike: the one where it was drawn to.
 TEST(KnownPlans, AnEdgeBetweenTwoChamfersMovesOneCorner) {
   for (const bool isBackwards : {false, true})
     for (const double more : {3, -5}) {
@@ -1593,7 +1593,7 @@ TEST(KnownPlans, AnEdgeBetweenTwoChamfersMovesOneCorner) {
     }
 }
 
-// Its heel is far longer than its toe, and a wall by itself.
+// Its heel is so much longer than its toe that it passes for a wall of its own.
 TEST(KnownPlans, TheFootOfARetainingWallStaysLevelWhenOneEndGetsThicker) {
   for (const int end : {1, 7})
     for (const bool isBackwards : {false, true}) {

@@ -182,10 +182,10 @@ void PairCarriedAlong(Families& families) {
       if (ShowOnePart(*one, *other) && MayBeOne(*one, *other))
         groups[Round(FindMotion(*one, *other))].emplace(one, other);
   const auto isClear = [&](const Couples& group) {
-    return std::ssize(group) >= least && !IsRow(group) && HasNeighbours(group, families.first) &&
-           std::ranges::none_of(groups, [&](const auto& other) {
-             return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
-           });
+    if (std::ssize(group) < least || IsRow(group) || !HasNeighbours(group, families.first)) return false;
+    return std::ranges::none_of(groups, [&](const auto& other) {
+      return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
+    });
   };
   for (const auto& [motion, group] : groups)
     if (isClear(group)) families.JoinMoved(group);

@@ -148,8 +148,8 @@ void PairByPlace(Families& families, const Aside& aside) {
   const Likeness mayBeExchanged = families.FindExchangeable();
   pair(
       [&](const Member& a, const Member& b) {
-        return IsExchangedThere(a, b) && isAlone(a, families.first) && isAlone(b, families.second) &&
-               mayBeExchanged(a, b);
+        const bool isExchanged = IsExchangedThere(a, b) && mayBeExchanged(a, b);
+        return isExchanged && isAlone(a, families.first) && isAlone(b, families.second);
       },
       true);
   // What is as large as it was, but above or below, is rather the next one, as on a stair with narrower treads.

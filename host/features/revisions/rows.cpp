@@ -324,7 +324,8 @@ void AddAlongSeam(const Families& families, const Features& seam, Features other
   for (std::ptrdiff_t i = 0; i < count; ++i) {
     const std::ptrdiff_t place = places[i];
     const bool isParted = (i > 0 && places[i - 1] != place - 1) || (i + 1 < count && places[i + 1] != place + 1);
-    if (!isParted && place >= 0 && place < countThere && !stayed.contains(other[place])) heirs[seam[i]] = other[place];
+    const bool isOnSeam = place >= 0 && place < countThere;
+    if (isOnSeam && !isParted && !stayed.contains(other[place])) heirs[seam[i]] = other[place];
   }
 }
 
