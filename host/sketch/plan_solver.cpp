@@ -286,6 +286,7 @@ double QORPlanSolver::GetGrowth() const {
     drawn.AddInside(plan_.GetDrawn(i));
     now.AddInside(plan_.GetPlace(i));
   }
+  // Marks are short, and swing far about a centre where nothing is drawn.
   for (const Value& value : plan_.GetTyped())
     if (const auto centre = plan_.FindCentreOfMarks(value))
       for (QORMathBox2D* const box : {&drawn, &now}) box->AddInside(*centre);

@@ -18,7 +18,7 @@ struct StarWheel {
   QORMathPoint2D GetBottom(int place) const { return At(rim - pocket, place); }
   double GetPitch() const { return rim * 2 * std::sin(QORPI / pockets); }
 
-  QORDocument* Make() const {
+  QORRawColldouble Draw() const {
     const double half = std::asin(pocket / 2 / rim) / QORPI * pockets;
     const QORMathPoint2D start = At(rim, half);
     QORRawColldouble outline = {start.x, start.y};
@@ -29,10 +29,15 @@ struct StarWheel {
       addArc(At(rim, next - 0.5), At(rim, next - half));
       addArc(GetBottom(next), At(rim, next + half));
     }
-    QORDocument* const document = QORPartBuilder::CreatePart("Star wheel");
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, outline, 10);
-    return document;
+    return outline;
   }
+  static constexpr double thickness = 10;
+  QORISpecObject_var Build(double height) const {
+    QORDocument* const document = QORPartBuilder::CreatePart("Star wheel");
+    return QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {{0, 0, height}, {1, 0, 0}, {0, 1, 0}}, Draw(),
+                                  thickness);
+  }
+  QORDocument* Make() const { return QORILinkableObject_var(Build(0))->GetDocument(); }
 };
 
 }  // namespace
@@ -86,4 +91,37 @@ TEST_F(PartDimension, LeavesNotesAtTheirPocketsWhenTheRestOfAStarWheelGoesRound)
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [leader, bottom] : notes) EXPECT_LT(leader->GetPoint(1).DistanceTo(bottom), 1e-6);
   }
+}
+
+// Seen from the front, that is still the same line, however many pockets there are.
+TEST_F(PartDimension, LeavesNotesAtTheUpperFaceOfAStarWheelWithOtherPockets) {
+  constexpr double bottom = 100, higher = 140;
+  const QORMathPoint2D tip(-60, bottom + StarWheel::thickness), foot(-50, tip.y + 4);
+  const QORMathVector2D way(0, higher - bottom);
+  for (const bool isExchanged : {false, true})
+    for (const int pockets : {6, 10, 12}) {
+      SCOPED_TRACE(testing::Message() << pockets << (isExchanged ? " in the next wheel" : " in place"));
+      const QORISpecObject_var wheel = StarWheel{8, 160, 30}.Build(bottom);
+      const StarWheel next{pockets, 160, 30};
+      const Sheet drawing;
+      view = drawing.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(wheel)->GetDocument()), Sheet::Front());
+      const QORIDrawItem_var face = FindItem(tip);
+      const QORIDrwLeader_var leader = WriteNote(view, tip, face);
+      const QORIDrwAnnotation_var note = QORISpecObject_var(leader)->GetFather();
+      note->SetPosition(foot.x, foot.y);
+      note->SetAssociativePosition(face, 0, 1, AssDefaultBehavior, AssNearestPoint);
+      if (isExchanged) {
+        const QORILinkableObject_var other = next.Build(higher);
+        QORMoveLinksToDocument(drawing.GetContainer(), other->GetDocument()->GetDocId());
+      } else {
+        const QORRawColldouble outline = next.Draw();
+        QORFields(wheel).SetReals("Profile", {outline.begin(), outline.end()});
+        Lay(wheel, {{0, 0, higher}, {1, 0, 0}, {0, 1, 0}});
+      }
+      EXPECT_EQ(QORUpdateContainer(drawing.GetContainer()), S_OK);
+      EXPECT_LT(leader->GetPoint(1).DistanceTo(tip + way), 1e-6);
+      QORMathPoint2D beside;
+      note->GetPosition(beside.x, beside.y);
+      EXPECT_LT(beside.DistanceTo(foot + way), 1e-6) << beside.x << ' ' << beside.y;
+    }
 }

@@ -5,7 +5,6 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/commands.h"
 #include "host/features/copy_paste.h"
-#include "host/features/link_services.h"
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/runtime/error.h"
@@ -757,52 +756,6 @@ TEST_F(TiedToAView, LeadersStayOnAnEdgeWhoseNotchesAreFilled) {
     QORDeleteFeature(second);
     expect("filled", S_OK);
   }
-}
-
-// Of a star wheel for another bottle, the pockets are others, and its upper face is still the same line.
-TEST_F(TiedToAView, NotesStayAtAFlatFaceThatGetsAnotherOutline) {
-  const auto drawPockets = [](int count) {
-    constexpr double pitch = 160, depth = 30, halfWidth = 12;
-    std::vector<double> outline;
-    for (int i = 0; i < count; ++i)
-      for (const auto& [degrees, radius] : {std::pair(-halfWidth, pitch), {0.0, pitch - depth}, {halfWidth, pitch}}) {
-        if (!outline.empty()) outline.push_back(1);
-        const double radians = (degrees + 360.0 * i / count) * QORDegreeToRadian;
-        outline.insert(outline.end(), {radius * std::cos(radians), radius * std::sin(radians)});
-      }
-    return outline;
-  };
-  constexpr double thickness = 15;
-  const auto makeWheel = [&](int pockets, double height) {
-    QORDocument* const document = QORPartBuilder::CreatePart("Wheel");
-    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-    return QORPartBuilder::AddPad(tool, {{0, 0, height}, {1, 0, 0}, {0, 1, 0}}, ToProfile(drawPockets(pockets)),
-                                  thickness);
-  };
-  for (const bool isExchanged : {false, true})
-    for (const int pockets : {6, 10, 12}) {
-      SCOPED_TRACE(testing::Message() << pockets << (isExchanged ? " in the next wheel" : " in place"));
-      const QORISpecObject_var wheel = makeWheel(8, 100);
-      const Sheet drawing;
-      view = drawing.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(wheel)->GetDocument()), Sheet::Front());
-      const QORIDrawItem_var face = FindItem({-60, 115});
-      const QORIDrwLeader_var leader = WriteNote(view, {-60, 115}, face);
-      const QORIDrwAnnotation_var note = QORISpecObject_var(leader)->GetFather();
-      note->SetPosition(-50, 119);
-      note->SetAssociativePosition(face, 0, 1, AssDefaultBehavior, AssNearestPoint);
-      if (isExchanged) {
-        const QORILinkableObject_var next = makeWheel(pockets, 140);
-        QORMoveLinksToDocument(drawing.GetContainer(), next->GetDocument()->GetDocId());
-      } else {
-        QORFields(wheel).SetReals("Profile", drawPockets(pockets));
-        Lay(wheel, {{0, 0, 140}, {1, 0, 0}, {0, 1, 0}});
-      }
-      EXPECT_EQ(QORUpdateContainer(drawing.GetContainer()), S_OK);
-      EXPECT_LT(leader->GetPoint(1).DistanceTo({-60, 155}), 1e-6);
-      QORMathPoint2D beside;
-      note->GetPosition(beside.x, beside.y);
-      EXPECT_LT(beside.DistanceTo({-50, 159}), 1e-6) << beside.x << ' ' << beside.y;
-    }
 }
 
 // Its way from that end may lead past another piece.
