@@ -138,6 +138,8 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
     int typed;  // a step, or the face at an end
     std::set<int> wider;
   } cases[] = {
+      {"shaft with a chamfer", {{0, 10}, {97, 10}, {100, 7}}, 0, {0, 1, 2}},
+      {"the same by the face at its start", {{0, 10}, {97, 10}, {100, 7}}, 5, {0, 1, 2}},
       {"larger seat", {{0, 10}, {30, 10}, {50, 20}, {80, 20}}, 2, {2, 3}},
       {"smaller seat with chamfers", {{0, 8}, {2, 10}, {30, 10}, {50, 20}, {78, 20}, {80, 18}}, 1, {0, 1, 2}},
       {"middle between equal seats", {{0, 10}, {30, 10}, {40, 20}, {60, 20}, {70, 10}, {99, 10}}, 2, {2, 3}},
@@ -149,8 +151,6 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
       {"sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 3, {3}},
       {"seat with a relief groove", {{0, 10}, {28, 10}, {29, 9}, {30, 9}, {30, 40}, {60, 40}}, 0, {0, 1, 2, 3}},
       {"step with a chamfer", {{0, 10}, {30, 10}, {30, 18}, {32, 20}, {60, 20}}, 3, {2, 3, 4}},
-      {"shaft with a chamfer", {{0, 10}, {97, 10}, {100, 7}}, 0, {0, 1, 2}},
-      {"the same by the face at its start", {{0, 10}, {97, 10}, {100, 7}}, 5, {0, 1, 2}},
       {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
   for (const auto& [name, half, typed, wider] : cases) {
     SCOPED_TRACE(name);
