@@ -306,15 +306,30 @@ void QORWishes::KeepAboutAxes() {
     }
 }
 
-// Behind a cone, too, a shaft has the diameters that it had, and a hopper its outlet: the cone gets another slope.
-void QORWishes::RestBehindCones() {
-  for (const auto& [value, axis] : aboutAxes_)
-    if (IsAcross(*value, axis)) RestBehindCones(*value, axis);
+// A new diameter changes its own step, and takes along what is small and sits on that. All else of the part stays where
+// it is, also behind a cone, which gets another slope. So do the grounds of others about the line, like the lining of a
+// drift.
+void QORWishes::RestBesideSteps() {
+  for (const auto& [value, axis] : aboutAxes_) {
+    if (!IsAcross(*value, axis)) continue;
+    const std::vector<int> part = ListCorners(plan_, *value);
+    const auto isOfPart = [&part](int point) { return std::ranges::binary_search(part, point); };
+    const auto rest = [&, along = axis.GetDirection()](int place) {
+      for (const QORMathVector2D& way : {Turned(along), along})
+        Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
+    };
+    const std::set<int> small = FindSmall(part, axis);
+    for (const int corner : part)
+      if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
+    for (const Curve& line : plan_.curves)
+      if (line.kind == Curve::Line && !isOfPart(line.points[0]) && plan_.AreAlike(line.points[0], line.points[1], axis))
+        for (const int end : line.points) rest(~end);
+  }
 }
 
-// No cones are chamfers and the flanks of a groove, which go along with their step: they lead from a shoulder, out of
-// the floor of the groove, or from a face that soon gets wider.
-void QORWishes::RestBehindCones(const Value& value, const QORMathLine2D& axis) {
+// The nodes of chamfers and of the grooves between their flanks: slopes that lead from a shoulder, out of the floor of
+// a groove, or from a face that soon gets wider.
+std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const {
   const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
   const auto leadsOut = [&](int end, const QORMathVector2D& out) {
     const double reach = 2 * std::abs(GetAside(plan_.GetDrawn(end), axis));
@@ -335,47 +350,23 @@ void QORWishes::RestBehindCones(const Value& value, const QORMathLine2D& axis) {
     const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
     return !plan_.AreAlike(ends[0], ends[1], axis) || (leadsOut(ends[0], -span) && leadsOut(ends[1], span));
   };
-  const std::vector<int> measured = ListCorners(plan_, value);
-  std::vector<int> slopes, others;
+  std::set<int> small, ofSlopes;
+  std::vector<std::array<int, 2>> slopes;
   for (const int line : outline_.GetLines()) {
+    const std::vector<int>& ends = plan_.curves[line].points;
+    if (!std::ranges::binary_search(part, ends[0])) continue;
+    const std::array nodes = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
     const QORMathVector2D way = outline_.GetWay(line);
-    if (std::ranges::binary_search(measured, plan_.curves[line].points[0]))
-      (way.IsParallel(along) || way.IsParallel(across) ? others : slopes).push_back(line);
+    if (!way.IsParallel(along) && !way.IsParallel(across))
+      slopes.push_back(nodes);
+    else if (isBetweenChamfers(line))
+      small.insert(nodes.begin(), nodes.end());
   }
-  if (slopes.empty()) return;
-  std::set<int> besideChamfers;  // corners, also round ones
-  for (const int line : others)
-    if (isBetweenChamfers(line))
-      for (const int end : plan_.curves[line].points) besideChamfers.insert(outline_.GetNodeOf(end));
-  for (const int slope : slopes) {
-    const std::vector<int>& ends = plan_.curves[slope].points;
-    const int corners[] = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
-    if (std::ranges::any_of(corners, [&](int corner) { return corner < 0 || besideChamfers.contains(corner); }))
-      continue;
-    for (const int corner : corners)
-      for (const QORMathVector2D& way : {across, along})
-        Keep({At(corner), way, GetSum(At(corner)).GetValue() * way}, dear_);
-  }
-}
-
-// What gets wider below an arch stays as high as it is, and other outlines about the same line stay on their grounds,
-// like the lining of a drift.
-void QORWishes::RestGrounds() {
-  for (const auto& [value, axis] : aboutAxes_) {
-    if (!IsAcross(*value, axis)) continue;
-    const std::vector<int>& joined = plan_.points[plan_.curves[value->curves[0]].points[0]].curves;
-    const auto own = std::ranges::find_if(joined, [this](int curve) { return plan_.curves[curve].IsEdge(); });
-    const std::vector<bool> isOwn = plan_.MarkOutline(*own);  // it begins in a corner
-    for (const Curve& edge : plan_.curves) {
-      if (!edge.IsEdge()) continue;
-      const auto [start, end] = edge.GetEnds();
-      if (edge.IsArc() != isOwn[start] || !plan_.AreAlike(start, end, axis)) continue;
-      for (const int point : {start, end}) {
-        KeepPlace(point, axis.GetDirection(), dear_);
-        if (!isOwn[point]) KeepPlace(point, Turned(axis.GetDirection()), dear_);
-      }
-    }
-  }
+  for (const std::array<int, 2>& slope : slopes)
+    if (std::ranges::any_of(slope, [&](int node) { return small.contains(node); }))
+      ofSlopes.insert(slope.begin(), slope.end());
+  small.merge(ofSlopes);
+  return small;
 }
 
 // Where both sides of a shaft move, those of its other steps rest. So does all that needn't turn where it gets another
@@ -391,18 +382,17 @@ void QORWishes::RestSteps() {
         if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, limits);
     };
     rest(across);
-    RestEnds(*value, axis, limits);
+    RestEnds(axis, limits);
     if (isAngle) rest(along);
   }
 }
 
-// The end faces of a shaft rest where no typed distance leads to a face, as beside a notch that gets wider.
-void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits limits) {
+// So do the end faces of a shaft, beside a notch that gets wider.
+void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
   const auto isFace = [&](int curve) {
     const Curve& edge = plan_.curves[curve];
     return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
   };
-  if (value.kind == Value::Distance && std::ranges::any_of(value.curves, isFace)) return;
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
     const std::vector<int> outline = plan_.ListOutline(face);

@@ -29,7 +29,6 @@ void QORWishes::Spread() {
   KeepAcross();
   KeepLevel();
   KeepBeside();
-  RestGrounds();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
   if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
   RestSteps();

@@ -8,8 +8,8 @@
 //               later, who stays would bend them. What vanished in an earlier try keeps its size.
 //   Neighbours  Directions beside a new angle, edges beside a chamfer, walls, edges in one line and ribs: what moves
 //               takes them along.
-//   Who stays   Of each typed value one element, with the edges in one line with it. The cones of a shaft, as far as
-//               its diameters allow it.
+//   Who stays   Of each typed value one element, with the edges in one line with it. Beside a step of a shaft that gets
+//               another diameter, all but what is small and sits on it.
 //   All others  Rest spreads from what can't move, up to what has to; from there the motion spreads. What is still
 //               open stays as near as it can.
 //
@@ -20,6 +20,7 @@
 #include <array>
 #include <deque>
 #include <optional>
+#include <set>
 #include <span>
 
 #include "host/sketch/linear_pass.h"
@@ -173,11 +174,10 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
-  void RestBehindCones();
-  void RestBehindCones(const QORPlan::Value& value, const QORMathLine2D& axis);
-  void RestGrounds();
+  void RestBesideSteps();
+  std::set<int> FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const;
   void RestSteps();
-  void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis, Limits limits);
+  void RestEnds(const QORMathLine2D& axis, Limits limits);
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
