@@ -311,12 +311,13 @@ void QORWishes::KeepAboutAxes() {
 // drift.
 void QORWishes::RestBesideSteps() {
   for (const auto& [value, axis] : aboutAxes_) {
-    if (!IsAcross(*value, axis)) continue;
+    if (value->kind != Value::Distance) continue;
     const std::vector<int> part = ListCorners(plan_, *value);
     const auto isOfPart = [&part](int point) { return std::ranges::binary_search(part, point); };
-    const auto rest = [&, along = axis.GetDirection()](int place) {
-      for (const QORMathVector2D& way : {Turned(along), along})
-        Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
+    std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
+    if (IsAcross(*value, axis)) ways.push_back(axis.GetDirection());
+    const auto rest = [&](int place) {
+      for (const QORMathVector2D& way : ways) Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
     };
     const std::set<int> small = FindSmall(part, axis);
     for (const int corner : part)
@@ -350,22 +351,30 @@ std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLi
     const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
     return !plan_.AreAlike(ends[0], ends[1], axis) || (leadsOut(ends[0], -span) && leadsOut(ends[1], span));
   };
-  std::set<int> small, ofSlopes;
+  const auto isShort = [&](int slope) {
+    const QORMathPoint2D start = plan_.GetDrawn(plan_.curves[slope].points[0]),
+                         end = plan_.GetDrawn(plan_.curves[slope].points[1]);
+    return std::abs((end - start) * along) <
+           2 * std::min(std::abs(GetAside(start, axis)), std::abs(GetAside(end, axis)));
+  };
+  std::set<int> small, besideChamfers;
   std::vector<std::array<int, 2>> slopes;
   for (const int line : outline_.GetLines()) {
     const std::vector<int>& ends = plan_.curves[line].points;
     if (!std::ranges::binary_search(part, ends[0])) continue;
     const std::array nodes = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
     const QORMathVector2D way = outline_.GetWay(line);
-    if (!way.IsParallel(along) && !way.IsParallel(across))
-      slopes.push_back(nodes);
-    else if (isBetweenChamfers(line))
-      small.insert(nodes.begin(), nodes.end());
+    const bool isLand = way.IsParallel(along);
+    if (!isLand && !way.IsParallel(across)) {
+      if (isShort(line)) slopes.push_back(nodes);
+    } else if (isBetweenChamfers(line)) {
+      besideChamfers.insert(nodes.begin(), nodes.end());
+      if (isLand) small.insert(nodes.begin(), nodes.end());
+    }
   }
   for (const std::array<int, 2>& slope : slopes)
-    if (std::ranges::any_of(slope, [&](int node) { return small.contains(node); }))
-      ofSlopes.insert(slope.begin(), slope.end());
-  small.merge(ofSlopes);
+    if (std::ranges::any_of(slope, [&](int node) { return besideChamfers.contains(node); }))
+      small.insert(slope.begin(), slope.end());
   return small;
 }
 

@@ -151,6 +151,8 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
       {"sharp head", {{0, 4}, {1, 5}, {36, 5}, {41, 10}}, 3, {3}},
       {"seat with a relief groove", {{0, 10}, {28, 10}, {29, 9}, {30, 9}, {30, 40}, {60, 40}}, 0, {0, 1, 2, 3}},
       {"step with a chamfer", {{0, 10}, {30, 10}, {30, 18}, {32, 20}, {60, 20}}, 3, {2, 3, 4}},
+      {"belly of a spindle", {{0, 8}, {20, 8}, {20, 10}, {200, 16}, {220, 16}, {400, 10}, {400, 8}}, 3, {3, 4}},
+      {"foot of a leg", {{0, 22}, {150, 22}, {150, 20}, {440, 11}, {440, 14}, {480, 12}}, 5, {5}},
       {"pulley", {{0, 50}, {5, 50}, {8, 40}, {16, 40}, {19, 50}, {24, 50}}, 0, {0, 1, 2, 3, 4, 5}}};
   for (const auto& [name, half, typed, wider] : cases) {
     SCOPED_TRACE(name);
@@ -160,6 +162,68 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
     for (const int corner : wider) wanted[corner].y += 2;
     shaft.ExpectSide(wanted);
   }
+}
+
+// Turned by hand, the second edge of its half is hollow or round. Both its ends stay where they are along the shaft.
+TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACove) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> half;
+    int typed;  // a step
+    std::set<int> wider;
+  } cases[] = {{"larger seat", {{0, 20}, {30, 20}, {50, 15}, {80, 15}}, 0, {0, 1}},
+               {"smaller seat", {{0, 20}, {30, 20}, {50, 15}, {80, 15}}, 2, {2, 3}},
+               {"both sides of a cove", {{0, 20}, {30, 20}, {50, 20}, {80, 20}}, 0, {0, 1, 2, 3}},
+               {"beside a shoulder", {{0, 18}, {0, 16}, {16, 16}, {20, 16}, {20, 20}, {60, 20}}, 2, {1, 2, 3}},
+               {"below a taper", {{0, 20}, {230, 11}, {246, 11}, {250, 11}, {250, 14}, {260, 14}}, 2, {1, 2, 3}}};
+  constexpr int cove = 1;
+  for (const bool isBead : {false, true})
+    for (const auto& [name, half, typed, wider] : cases) {
+      SCOPED_TRACE(testing::Message() << name << (isBead ? ", bead" : ", cove"));
+      const PlanScene plan;
+      const int count = static_cast<int>(half.size());
+      std::vector<Element> corners[2], lands;
+      for (const int side : {1, -1}) {
+        std::vector<Element>& points = corners[side < 0];
+        for (const QORMathPoint2D& place : half) points.push_back(plan.Point({place.x, side * place.y}));
+        for (int i = 0; i + 1 < count; ++i) {
+          if (i != cove) {
+            const Element line = plan.Join(points[i], points[i + 1]);
+            if (i == typed) lands.push_back(line);
+            continue;
+          }
+          const QORMathVector2D span = plan.At(points[i + 1]) - plan.At(points[i]);
+          const int outwards = isBead ? -side : side;
+          const QORMathPoint2D centre = plan.At(points[i]) + 0.5 * (span + outwards * Turned(span));
+          if (outwards > 0)
+            plan.Arc(points[i], points[i + 1], centre);
+          else
+            plan.Arc(points[i + 1], points[i], centre);
+        }
+      }
+      for (const int end : {0, count - 1}) plan.Join(corners[0][end], corners[1][end]);
+      plan.Line({-5, 0}, {half.back().x + 5, 0});
+      const QORICst_var width = plan.Drive(CstDistance, lands[0], lands[1]);
+      width->SetValue(plan.Get(width) + 2);
+      for (const int side : {1, -1})
+        for (int i = 0; i < count; ++i) {
+          const QORMathPoint2D wanted(half[i].x, side * (half[i].y + (wider.contains(i) ? 1 : 0)));
+          EXPECT_LT(plan.At(corners[side < 0][i]).DistanceTo(wanted), Near) << i;
+        }
+    }
+}
+
+TEST(ShaftWithALine, KeepsTheDiameterAtTheEndOfALongerCone) {
+  const PlanScene plan;
+  std::vector<Element> corners, lines;
+  for (const QORMathPoint2D& place :
+       {QORMathPoint2D(0, 11), {40, 11}, {40, 14}, {80, 12}, {80, -12}, {40, -14}, {40, -11}, {0, -11}})
+    corners.push_back(plan.Point(place));
+  for (int i = 0; i < 8; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % 8]));
+  plan.Line({-5, 0}, {85, 0});
+  plan.Drive(CstDistance, lines[1], lines[3])->SetValue(42);
+  EXPECT_LT(plan.At(corners[2]).DistanceTo({40, 14}), Near);
+  EXPECT_LT(plan.At(corners[3]).DistanceTo({82, 12}), Near);
 }
 
 // Its floor has round corners.
