@@ -137,9 +137,24 @@ class Candidate {
   // Like a door beside the wall that it is measured from: it moves as it is.
   bool IsBesideOther(const Value& value) const {
     const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
+    return GetAside(first) * GetAside(second) > 0 && !EndTogether(first, second);
+  }
+  // Their outlines, at both ends: it is one, or they are those of a tube and its bore.
+  bool EndTogether(int point, int other) const {
+    const auto [start, end] = GetReach(point);
+    const auto [otherStart, otherEnd] = GetReach(other);
+    return std::abs(start - otherStart) < Exact && std::abs(end - otherEnd) < Exact;
+  }
+  std::pair<double, double> GetReach(int point) const {  // along the line
     std::vector<bool> isOwn(plan_.points.size());
-    MarkCorners(plan_, first, isOwn);
-    return GetAside(first) * GetAside(second) > 0 && !isOwn[second];
+    MarkCorners(plan_, point, isOwn);
+    std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
+    for (int i = 0; i < static_cast<int>(isOwn.size()); ++i)
+      if (isOwn[i]) {
+        const double along = axis_.Project(plan_.GetDrawn(i));
+        reach = {std::min(reach.first, along), std::max(reach.second, along)};
+      }
+    return reach;
   }
   // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
   bool IsOfAngle(const Value& value) const {
@@ -230,7 +245,7 @@ class Candidate {
     const int own = GetPoint(element);
     const auto isAgainst = [&](int curve) {
       const int point = GetPoint(curve);
-      return std::ranges::count(corners_, point) == 0 ||
+      return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||
              (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point, corners_));
     };
     const auto leadsAgainst = [&](const Value& other) {

@@ -341,6 +341,33 @@ TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
   }
 }
 
+// Drawn as one outline within the other. Its wall is given on one side of the line.
+TEST(TubeWithALine, StaysAboutItWhenItsWallGetsThicker) {
+  for (const int wall : {0, 2}) {
+    SCOPED_TRACE(wall);
+    const PlanScene plan;
+    std::vector<Element> corners[2], edges[2];
+    for (const int isBore : {0, 1}) {
+      const double radius = isBore ? 10 : 15;
+      for (const QORMathPoint2D& place : {QORMathPoint2D(0, -radius), {100, -radius}, {100, radius}, {0, radius}})
+        corners[isBore].push_back(plan.Point(place));
+      for (int i = 0; i < 4; ++i) edges[isBore].push_back(plan.Join(corners[isBore][i], corners[isBore][(i + 1) % 4]));
+    }
+    plan.Line({-5, 0}, {105, 0});
+    const auto expect = [&](double outside, double inside) {
+      for (int i = 0; i < 4; ++i) {
+        const int side = i < 2 ? -1 : 1;
+        EXPECT_NEAR(plan.At(corners[0][i]).y, side * outside, Near) << i;
+        EXPECT_NEAR(plan.At(corners[1][i]).y, side * inside, Near) << i;
+      }
+    };
+    plan.Drive(CstDistance, edges[0][wall], edges[1][wall])->SetValue(6);
+    expect(15, 9);
+    plan.Drive(CstDistance, edges[0][0], edges[0][2])->SetValue(34);
+    expect(17, 11);
+  }
+}
+
 // By the length of a slanting wall, or its angle against the floor or the line: on one side or the other.
 TEST(PartWithALine, StaysAlikeWhenAWallOfAConeChanges) {
   constexpr int floor = 7;
