@@ -115,6 +115,18 @@ class Candidate {
   }
   const QORMathLine2D& GetAxis() const { return axis_; }
 
+  // The line itself, or one of two elements of an outline, like the lower edge of half a spindle. A hole may leave it.
+  std::optional<int> FindOnLine(const Value& value) const {
+    const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]);
+    if (!IsAcross(value, axis_) || !isFree || start_ < Exact || end_ > line_.length - Exact) return std::nullopt;
+    const auto& [first, second] = value.curves;
+    const bool areOfOne = AreOfOneOutline(GetPoint(first), GetPoint(second));
+    const auto isOnLine = [&](int element) {
+      return element == line_.curve || (areOfOne && std::ranges::all_of(plan_.curves[element].points,
+                                                                        [this](int point) { return IsOnIt(point); }));
+    };
+    return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
+  }
   // Most of what the corners reach lies beside it. Else it is no axis, whatever is measured.
   bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_; }
 
@@ -172,6 +184,11 @@ class Candidate {
   }
 
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }
+  bool AreOfOneOutline(int point, int other) const {
+    std::vector<bool> isOwn(plan_.points.size());
+    MarkCorners(plan_, point, isOwn);
+    return isOwn[other];
+  }
   double GetAside(int point) const { return ::GetAside(plan_.GetDrawn(point), axis_); }
   bool IsOnIt(int point) const { return std::abs(GetAside(point)) < Exact; }
   bool AreOpposite(int point, int other) const { return std::abs(GetAside(point) + GetAside(other)) < Exact; }
@@ -286,6 +303,10 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
         if (const Candidate candidate(plan, corners, *lines, line); candidate.RunsAlong())
           candidates.push_back(candidate);
     }
+    std::set<int> onLines;  // between two lines, the first element stays as anywhere else
+    for (const Candidate& candidate : candidates)
+      if (const std::optional<int> element = candidate.FindOnLine(value)) onLines.insert(*element);
+    if (onLines.size() == 1) value.onLine = *onLines.begin();
     for (const bool isAcross : {true, false})
       for (const Candidate& candidate : candidates) {
         const QORMathLine2D& axis = candidate.GetAxis();

@@ -75,6 +75,7 @@ struct QORPlan {
     };
     State state = Kept;
     int staying = 0;                       // while it is typed: which of its elements would rather stay
+    std::optional<int> onLine = {};        // the same: which of them lies on the centre line of a half that is drawn
     std::vector<QORMathLine2D> axes = {};  // the same: the centre lines of what it measures, first one across it
 
     bool IsRadius() const { return kind == Radius; }

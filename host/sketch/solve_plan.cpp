@@ -284,6 +284,7 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
   };
   if (value.kind == Value::Distance && (isFixed(first) || isFixed(second)))
     return isLine(first) == isLine(second) ? !isFixed(first) : isLine(second);
+  if (value.onLine) return *value.onLine;
   // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
   // about it.
   return plan.IsStoodOn(value, 1) ||

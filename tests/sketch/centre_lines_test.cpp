@@ -341,6 +341,42 @@ TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
   }
 }
 
+// Like the template of a spindle. Whichever end of a radius is picked first.
+TEST(HalfOfAPart, StaysOnItsCentreLine) {
+  constexpr int seat = 1, face = 4, onLine = 5;
+  for (const int typed : {seat, face, onLine}) {
+    SCOPED_TRACE(typed);
+    const Profile half({{0, 0}, {0, 10}, {30, 10}, {30, 15}, {80, 15}, {80, 0}});
+    const Element line = half.Line({-10, 0}, {90, 0});
+    half.Type(typed == face   ? half.Drive(CstLength, half.edges[face])
+              : typed == seat ? half.Drive(CstDistance, half.edges[seat], half.edges[onLine])
+                              : half.Drive(CstDistance, half.edges[seat], line),
+              2);
+    half.ExpectMoved(typed == face ? std::set<int>{3, 4} : std::set<int>{1, 2}, 2);
+    EXPECT_NEAR(half.At(line).y, 0, Profile::Near);
+  }
+}
+
+// As anywhere else.
+TEST(PlateBetweenLines, KeepsTheEdgeThatIsPickedFirst) {
+  for (const int first : {0, 2}) {
+    SCOPED_TRACE(first);
+    const Profile plate({{0, 0}, {100, 0}, {100, 40}, {0, 40}});
+    for (const double y : {0, 40}) plate.Line({-20, y}, {120, y});
+    plate.Type(plate.Drive(CstDistance, plate.edges[first], plate.edges[2 - first]), 5);
+    plate.ExpectMoved(first == 0 ? std::set<int>{2, 3} : std::set<int>{0, 1}, first == 0 ? 5 : -5);
+  }
+}
+
+TEST(PlateWithALine, StaysWhenAHoleLeavesTheLine) {
+  const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
+  const Element hole = plate.Hole(plate.Point({20, 30}), 5);
+  plate.Line({-5, 30}, {105, 30});
+  plate.Type(plate.Drive(CstDistance, plate.edges[0], hole), 2);
+  plate.ExpectMoved({}, 0);
+  EXPECT_NEAR(plate.At(hole).y, 32, Profile::Near);
+}
+
 // Drawn as one outline within the other. Its wall is given on one side of the line.
 TEST(TubeWithALine, StaysAboutItWhenItsWallGetsThicker) {
   for (const int wall : {0, 2}) {
@@ -401,6 +437,28 @@ TEST(PartWithALine, GrowsAboutItBetweenSplines) {
   constexpr int through = 2;  // its second point
   EXPECT_NEAR(plan.Read(splines[0], through), plan.Read(splines[1], through), Near);
   EXPECT_NEAR(plan.Read(splines[0], through + 1), -plan.Read(splines[1], through + 1), Near);
+}
+
+// Splines lead from both ends of its roller to its handles, so that no edge joins both sides of the line.
+TEST(RollingPin, KeepsItsOtherDiameters) {
+  const PlanScene plan;
+  const QORMathPoint2D half[] = {{0, 10}, {100, 9}, {110, 9}, {110, 30}, {360, 30}, {360, 9}, {370, 9}, {470, 10}};
+  constexpr int Count = std::size(half), roller = 3;
+  std::vector<Element> corners[2], edges[2];
+  for (const int side : {0, 1}) {
+    std::vector<Element>& points = corners[side];
+    for (const QORMathPoint2D& place : half) points.push_back(plan.Point({place.x, side ? -place.y : place.y}));
+    for (int i = 0; i + 1 < Count; ++i) {
+      const QORMathPoint2D through(half[i].x + 50, side ? -14 : 14);
+      edges[side].push_back(i == 0 || i + 2 == Count ? plan.Spline(points[i], through, points[i + 1])
+                                                     : plan.Join(points[i], points[i + 1]));
+    }
+  }
+  for (const int end : {0, Count - 1}) plan.Join(corners[0][end], corners[1][end]);
+  plan.Line({-10, 0}, {480, 0});
+  plan.Drive(CstDistance, edges[0][roller], edges[1][roller])->SetValue(62);
+  for (int i = 0; i < Count; ++i)
+    EXPECT_NEAR(plan.At(corners[0][i]).y, half[i].y + (i == roller || i == roller + 1 ? 1 : 0), 1e-6) << i;
 }
 
 // Unless each of them has a radius of its own.
