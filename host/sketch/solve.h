@@ -30,8 +30,8 @@
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
-//        - Beside a diameter that is typed, a cone gets another slope, and the other diameters rest. Chamfers and
-//          grooves go along with their step.
+//        - Beside a diameter that is typed, a cone gets another slope, and the other diameters rest, also behind a cove
+//          or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
@@ -52,6 +52,7 @@
 //      one beside it turns. Where none of this leads to the value, all move, as little as they can.
 //        - The outline of the one that stays rests as a whole where it can, like the masonry of a room whose tiles get
 //          thicker.
+//        - Half a part, like the template of a spindle, stays on its centre line, whichever element comes first.
 //        - Where a formula gives several distances in a row, like the gaps between drawers, all move away from the
 //          first one.
 //        - Several parameters that change together, as for the next size of a carton, lead where they would one after
