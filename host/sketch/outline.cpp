@@ -159,10 +159,9 @@ void QOROutline::FindChamfers() {
 bool QOROutline::IsChamfer(int line) const { return std::ranges::count(chamfers_, line, &Chamfer::line) > 0; }
 
 bool QOROutline::IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const {
-  return std::ranges::all_of(chamfer.sides, [&](int side) {
-    return isCutOff(side) &&
-           plan_.SpanOf(plan_.curves[side]).Norm() < plan_.SpanOf(plan_.curves[chamfer.line]).Norm() - Near;
-  });
+  const auto getLength = [this](int line) { return plan_.SpanOf(plan_.curves[line]).Norm(); };
+  return std::ranges::any_of(chamfer.sides, isCutOff) &&
+         std::ranges::all_of(chamfer.sides, [&](int side) { return getLength(side) < getLength(chamfer.line) - Near; });
 }
 
 // From corner to corner, as other lines may meet there too, like the seams of a round tent.

@@ -197,7 +197,8 @@ class QOROutline {
   void FindVaults();
   void FindArches();
   void FindChamfers();
-  // Whether it is longer than both edges beside it, and these are its cut-off corners or wings.
+  // Whether it is longer than both edges beside it, and one of these is its cut-off corner or a wing. The other one may
+  // lead into a groove.
   bool IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const;
   void FindPolygons();
   void FindWays();

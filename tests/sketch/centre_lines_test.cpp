@@ -226,6 +226,24 @@ TEST(ShaftWithALine, KeepsTheDiameterAtTheEndOfALongerCone) {
   EXPECT_LT(plan.At(corners[3]).DistanceTo({82, 12}), Near);
 }
 
+// Between a chamfer and a groove whose flank is as steep.
+TEST(ShaftWithALine, KeepsItsDiametersWhenASeatGetsLonger) {
+  const QORMathPoint2D half[] = {{0, 9}, {1, 10}, {30, 10}, {31, 9}, {34, 9}, {34, 20}, {60, 20}};
+  constexpr int Count = std::size(half);
+  const PlanScene plan;
+  std::vector<Element> corners, lines;
+  for (const QORMathPoint2D& place : half) corners.push_back(plan.Point(place));
+  for (int i = Count - 1; i >= 0; --i) corners.push_back(plan.Point({half[i].x, -half[i].y}));
+  for (int i = 0; i < 2 * Count; ++i) lines.push_back(plan.Join(corners[i], corners[(i + 1) % (2 * Count)]));
+  plan.Line({-5, 0}, {65, 0});
+  plan.Drive(CstLength, lines[1])->SetValue(32);
+  EXPECT_NEAR(plan.At(corners[2]).x - plan.At(corners[1]).x, 32, Near);
+  for (int i = 0; i < Count; ++i) {
+    EXPECT_NEAR(plan.At(corners[i]).y, half[i].y, Near) << i;
+    EXPECT_NEAR(plan.At(corners[2 * Count - 1 - i]).y, -half[i].y, Near) << i;
+  }
+}
+
 // Its floor has round corners.
 TEST(ShaftWithALine, KeepsTheGrooveOfItsPulley) {
   const QORMathPoint2D half[] = {{0, 50}, {12, 50}, {19.2, 40.4}, {20, 40}, {22, 40}, {22.8, 40.4}, {30, 50}, {42, 50}};
