@@ -1,6 +1,6 @@
 // Which end of an edge stays when it gets another length.
 #include <algorithm>
-#include <tuple>
+#include <compare>
 
 #include "host/sketch/constraint.h"
 #include "host/sketch/plan.h"
@@ -151,6 +151,31 @@ bool IsBesideSlope(const QORPlan& plan, int end, int edge) {
   });
 }
 
+// Why an end of an edge would rather stay than the other one. The first reason that they don't share decides.
+struct Hold {
+  int origins;         // else what its outline is measured from would move, or that would leave its ground
+  int others;          // else what is measured from its outline would move
+  int neighbours;      // else edges in one line with the next one would part, or a round head would move
+  bool isEndOfRow;     // no edge goes on in its line, which would have to go along: the floor of a notch moves instead
+  int nearness;        // to the first origin
+  bool isFoot;         // of a stand
+  bool hasFlap;        // which would get another depth
+  bool isWholeBehind;  // else a plate whose width is given would move, and no slope can turn instead
+
+  auto operator<=>(const Hold&) const = default;
+};
+Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
+  const Dragged dragged = CountDragged(plan, end, edge, length);
+  return {.origins = dragged.origins,
+          .others = dragged.others,
+          .neighbours = CountHolding(plan, end, edge),
+          .isEndOfRow = !GoesOnBehind(plan, end, edge),
+          .nearness = dragged.origins > 0 ? -dragged.way : 0,
+          .isFoot = IsFoot(plan, end, edge),
+          .hasFlap = HoldsFlap(plan, end, edge),
+          .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge)};
+}
+
 }  // namespace
 
 void QORHoldEdge(QORPlan& plan, int changed) {
@@ -163,14 +188,7 @@ void QORHoldEdge(QORPlan& plan, int changed) {
     return plan.curves[curve].kind == Curve::Line && std::ranges::find(points, end) != points.end();
   });
   if (edge == curves.end()) return;
-  const auto getHold = [&](int point) {
-    const Dragged dragged = CountDragged(plan, point, *edge, changed);
-    return std::tuple(dragged.origins, dragged.others, CountHolding(plan, point, *edge),
-                      !GoesOnBehind(plan, point, *edge), dragged.origins > 0 ? -dragged.way : 0,
-                      IsFoot(plan, point, *edge), HoldsFlap(plan, point, *edge),
-                      dragged.isWhole && !IsBesideSlope(plan, point, *edge));
-  };
-  if (getHold(end) <= getHold(start)) return;
+  if (GetHold(plan, end, *edge, changed) <= GetHold(plan, start, *edge, changed)) return;
   std::swap(length.curves[0], length.curves[1]);
   length.way = -length.way;
 }
