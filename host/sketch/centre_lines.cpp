@@ -364,52 +364,48 @@ void QORWishes::RestBesideSteps() {
   }
 }
 
-// The nodes of chamfers and of the grooves between their flanks: slopes that lead from a shoulder, out of the floor of
-// a groove, or from a face that soon gets wider.
+// The corners of chamfers, and of grooves with slanting flanks: short slopes that lead from a shoulder, a face at the
+// end or the floor of a groove, and that floor. A longer one is a cone.
 std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const {
   const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-  const auto leadsOut = [&](int end, const QORMathVector2D& out) {
-    const double reach = 2 * std::abs(GetAside(plan_.GetDrawn(end), axis));
-    const auto isOutside = [&](int other) {
-      const QORMathVector2D way = plan_.GetDrawn(other) - plan_.GetDrawn(end);
-      return way * out > Exact && std::abs(way * along) < reach;
-    };
-    return std::ranges::any_of(plan_.points[end].curves, [&](int curve) {
-      return plan_.curves[curve].IsEdge() && std::ranges::any_of(plan_.curves[curve].GetEnds(), isOutside);
+  const auto isShort = [&](int edge) {  // than the part is thick there
+    const auto [start, end] = plan_.curves[edge].GetEnds();
+    const QORMathPoint2D from = plan_.GetDrawn(start), to = plan_.GetDrawn(end);
+    return std::abs((to - from) * along) < 2 * std::min(std::abs(GetAside(from, axis)), std::abs(GetAside(to, axis)));
+  };
+  const auto leadsOut = [&](int corner, const QORMathVector2D& out) {
+    return std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
+      return plan_.curves[edge].IsEdge() && isShort(edge) &&
+             std::ranges::any_of(plan_.curves[edge].GetEnds(),
+                                 [&](int end) { return (plan_.GetDrawn(end) - plan_.GetDrawn(corner)) * out > Exact; });
     });
   };
-  const auto isBetweenChamfers = [&](int line) {
-    const std::vector<int>& ends = plan_.curves[line].points;
-    if (outline_.GetWay(line).IsParallel(along))
-      return std::ranges::any_of(std::array{across, -across}, [&](const QORMathVector2D& out) {
-        return leadsOut(ends[0], out) && leadsOut(ends[1], out) && !outline_.IsFilledBeside(line, out);
-      });
+  const auto isFloor = [&](int land) {
+    const QORMathVector2D out = outline_.IsFilledBeside(land, across) ? -across : across;
+    return std::ranges::all_of(plan_.curves[land].points, [&](int end) { return leadsOut(end, out); });
+  };
+  const auto isShoulderOrEnd = [&](int face) {
+    const std::vector<int>& ends = plan_.curves[face].points;
     const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
     return !plan_.AreAlike(ends[0], ends[1], axis) || (leadsOut(ends[0], -span) && leadsOut(ends[1], span));
   };
-  const auto isShort = [&](int slope) {
-    const QORMathPoint2D start = plan_.GetDrawn(plan_.curves[slope].points[0]),
-                         end = plan_.GetDrawn(plan_.curves[slope].points[1]);
-    return std::abs((end - start) * along) <
-           2 * std::min(std::abs(GetAside(start, axis)), std::abs(GetAside(end, axis)));
-  };
-  std::set<int> small, besideChamfers;
+  std::set<int> small, besideSmall;
   std::vector<std::array<int, 2>> slopes;
   for (const int line : outline_.GetLines()) {
     const std::vector<int>& ends = plan_.curves[line].points;
     if (!std::ranges::binary_search(part, ends[0])) continue;
     const std::array nodes = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
-    const QORMathVector2D way = outline_.GetWay(line);
-    const bool isLand = way.IsParallel(along);
-    if (!isLand && !way.IsParallel(across)) {
-      if (isShort(line)) slopes.push_back(nodes);
-    } else if (isBetweenChamfers(line)) {
-      besideChamfers.insert(nodes.begin(), nodes.end());
-      if (isLand) small.insert(nodes.begin(), nodes.end());
+    if (outline_.GetWay(line).IsParallel(along)) {
+      if (isFloor(line)) small.insert(nodes.begin(), nodes.end());
+    } else if (outline_.GetWay(line).IsParallel(across)) {
+      if (isShoulderOrEnd(line)) besideSmall.insert(nodes.begin(), nodes.end());
+    } else if (isShort(line)) {
+      slopes.push_back(nodes);
     }
   }
+  besideSmall.insert(small.begin(), small.end());
   for (const std::array<int, 2>& slope : slopes)
-    if (std::ranges::any_of(slope, [&](int node) { return besideChamfers.contains(node); }))
+    if (std::ranges::any_of(slope, [&](int node) { return besideSmall.contains(node); }))
       small.insert(slope.begin(), slope.end());
   return small;
 }

@@ -128,7 +128,7 @@ bool HoldsFlap(const QORPlan& plan, int end, int edge) {
   const bool isFree = std::ranges::all_of(plan.points[far].curves, [&](int next) {
     return next == edge || !plan.curves[next].IsEdge() || std::ranges::all_of(plan.curves[next].GetEnds(), isCorner);
   });
-  return !isCorner(end) && isFree && CountHolding(plan, end, edge) > 0;
+  return isFree && CountHolding(plan, end, edge) > 0;
 }
 
 // Whether it is the corner of a triangle where the edge has its angle to a level or upright one, like the foot of a
