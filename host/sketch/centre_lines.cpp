@@ -342,26 +342,43 @@ void QORWishes::KeepAboutAxes() {
     }
 }
 
+// Of a part whose both sides move, all that the value doesn't speak of.
+void QORWishes::RestAboutAxes() {
+  for (const auto& [value, axis] : aboutAxes_) {
+    if (value->kind == Value::Angle) RestBesideSlopes(axis);
+    if (value->kind == Value::Distance) RestBesideSteps(*value, axis);
+  }
+}
+
+// By another angle, the ends of a cone slide, rather than that the shaft gets longer.
+void QORWishes::RestBesideSlopes(const QORMathLine2D& axis) {
+  const auto rest = [&](const QORMathVector2D& way) {
+    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
+      if (std::ranges::none_of(plan_.points[point].curves, [this](int curve) { return HasToTurn(curve); }))
+        KeepPlace(point, way, Free);
+  };
+  rest(Turned(axis.GetDirection()));
+  RestEnds(axis, Free);
+  rest(axis.GetDirection());
+}
+
 // A new diameter changes its own step, and takes along what is small and sits on that. All else of the part stays where
 // it is, also behind a cone, which gets another slope. So do the grounds of others about the line, like the lining of a
-// drift.
-void QORWishes::RestBesideSteps() {
-  for (const auto& [value, axis] : aboutAxes_) {
-    if (value->kind != Value::Distance) continue;
-    const std::vector<int> part = ListCorners(plan_, *value);
-    const auto isOfPart = [&part](int point) { return std::ranges::binary_search(part, point); };
-    std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
-    if (IsAcross(*value, axis)) ways.push_back(axis.GetDirection());
-    const auto rest = [&](int place) {
-      for (const QORMathVector2D& way : ways) Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
-    };
-    const std::set<int> small = FindSmall(part, axis);
-    for (const int corner : part)
-      if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
-    for (const Curve& line : plan_.curves)
-      if (line.kind == Curve::Line && !isOfPart(line.points[0]) && plan_.AreAlike(line.points[0], line.points[1], axis))
-        for (const int end : line.points) rest(~end);
-  }
+// drift. A new length leaves all diameters.
+void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
+  std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
+  if (IsAcross(value, axis)) ways.push_back(axis.GetDirection());
+  const auto rest = [&](int place) {
+    for (const QORMathVector2D& way : ways) Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
+  };
+  const std::vector<int> part = ListCorners(plan_, value);
+  const std::set<int> small = FindSmall(part, axis);
+  for (const int corner : part)
+    if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
+  for (const Curve& line : plan_.curves)
+    if (line.kind == Curve::Line && plan_.AreAlike(line.points[0], line.points[1], axis) &&
+        !std::ranges::binary_search(part, line.points[0]))
+      for (const int end : line.points) rest(~end);
 }
 
 // The corners of chamfers, and of grooves with slanting flanks: short slopes that lead from a shoulder, a face at the
@@ -410,25 +427,17 @@ std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLi
   return small;
 }
 
-// Where both sides of a shaft move, those of its other steps rest. So does all that needn't turn where it gets another
-// angle: the ends of a cone slide, rather than that the shaft gets longer.
-void QORWishes::RestSteps() {
+// So does what is small, where its step didn't take it along.
+void QORWishes::RestSmall() {
   for (const auto& [value, axis] : aboutAxes_) {
-    const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-    const bool isAngle = value->kind == Value::Angle;
-    const auto turns = [&](int curve) { return isAngle && HasToTurn(curve); };
-    const Limits limits = isAngle ? Free : dear_;
-    const auto rest = [&](const QORMathVector2D& way) {
-      for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
-        if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, limits);
-    };
-    rest(across);
-    RestEnds(axis, limits);
-    if (isAngle) rest(along);
+    if (value->kind == Value::Angle) continue;
+    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
+      KeepPlace(point, Turned(axis.GetDirection()), dear_);
+    RestEnds(axis, dear_);
   }
 }
 
-// So do the end faces of a shaft, beside a notch that gets wider.
+// The end faces of a shaft stay, also beside a notch that gets wider.
 void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
   const auto isFace = [&](int curve) {
     const Curve& edge = plan_.curves[curve];

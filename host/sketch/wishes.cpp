@@ -56,7 +56,7 @@ void QORWishes::Grant() {
     KeepStaying(*value);
     KeepMeasuredRows(*value);
   }
-  RestBesideSteps();
+  RestAboutAxes();
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, dear_);
   firmCount_ = GetCount();

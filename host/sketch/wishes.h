@@ -8,8 +8,8 @@
 //               later, who stays would bend them. What vanished in an earlier try keeps its size.
 //   Neighbours  Directions beside a new angle, edges beside a chamfer, walls, edges in one line and ribs: what moves
 //               takes them along.
-//   Who stays   Of each typed value one element, with the edges in one line with it. Beside a step of a shaft that gets
-//               another diameter, all but what is small and sits on it.
+//   Who stays   Of each typed value one element, with the edges in one line with it. Of a part with a centre line, like
+//               a shaft, all that the value doesn't speak of, but for what is small and goes along with its step.
 //   All others  Rest spreads from what can't move, up to what has to; from there the motion spreads. What is still
 //               open stays as near as it can.
 //
@@ -174,9 +174,11 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
-  void RestBesideSteps();
+  void RestAboutAxes();
+  void RestBesideSlopes(const QORMathLine2D& axis);
+  void RestBesideSteps(const QORPlan::Value& value, const QORMathLine2D& axis);
   std::set<int> FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const;
-  void RestSteps();
+  void RestSmall();
   void RestEnds(const QORMathLine2D& axis, Limits limits);
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
