@@ -1,4 +1,9 @@
 // What a drawn centre line halves, like a shaft, grows alike on both sides of it, and keeps its shoulders square to it.
+//
+//   1. Each drawn line is a Candidate for the part that is measured. QORFindAxes notes for each typed value the lines
+//      that have both to be true: the part lies about the line, and the value changes both sides of it alike.
+//   2. While the value is given, both sides stay alike (KeepAboutAxes). Of all else as much rests as can: RestAboutAxes
+//      says what, and RestSmall what comes last.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -26,6 +31,11 @@ double GetAside(const QORMathPoint2D& place, const QORMathLine2D& axis) {
 // Like a diameter.
 bool IsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
+}
+
+// Square to the line, from one side to the other.
+bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
+  return edge.kind == Curve::Line && plan.AreAlike(edge.points[0], edge.points[1], axis);
 }
 
 // Those of the outline that begins there, also beyond a spline.
@@ -133,6 +143,7 @@ class Candidate {
   bool IsAxisOf(const Value& value) const { return IsMeant(value) && (line_.isAxis || GoesOnBeyond()); }
 
  private:
+  // ---- Whether the value changes both sides alike
   bool IsMeant(const Value& value) const {
     if (value.IsRadius()) return HasLike(value.curves[0]) && IsInTheMiddle();
     if (value.kind == Value::Angle) return IsOfAngle(value);
@@ -145,6 +156,27 @@ class Candidate {
     return IsInTheMiddle() && !IsRail() && !IsBesideOther(value) && std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
+  }
+  // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
+  bool StandsOnLine(int element) const {
+    const QORMathPoint2D place = plan_.GetDrawn(GetPoint(element)), foot = axis_.EvalPoint(axis_.Project(place));
+    return IsOnLine(place, Along) != IsOnLine(foot + (foot - place), Along);
+  }
+  // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
+  // this one gets wider.
+  bool IsTied(const Value& value, int element) const {
+    const int own = GetPoint(element);
+    const auto isAgainst = [&](int curve) {
+      const int point = GetPoint(curve);
+      return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||
+             (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point, corners_));
+    };
+    const auto leadsAgainst = [&](const Value& other) {
+      return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
+             std::ranges::any_of(other.curves, isAgainst);
+    };
+    return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
+                                               [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
   }
   // Like a door beside the wall that it is measured from: it moves as it is.
   bool IsBesideOther(const Value& value) const {
@@ -183,6 +215,7 @@ class Candidate {
     return all;
   }
 
+  // ---- What lies alike on both sides
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }
   bool AreOfOneOutline(int point, int other) const {
     std::vector<bool> isOwn(plan_.points.size());
@@ -206,6 +239,7 @@ class Candidate {
     });
   }
 
+  // ---- Whether the part lies about the line
   // The corners reach as far on both its sides, and at least half of those beside it lie alike.
   bool IsInTheMiddle() const {
     const auto [lowest, highest] = std::ranges::minmax(corners_, {}, [this](int corner) { return GetAside(corner); });
@@ -241,11 +275,6 @@ class Candidate {
              std::ranges::count_if(plan_.points[corner].curves, isEdge) > 1;
     });
   }
-  // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
-  bool StandsOnLine(int element) const {
-    const QORMathPoint2D place = plan_.GetDrawn(GetPoint(element)), foot = axis_.EvalPoint(axis_.Project(place));
-    return IsOnLine(place, Along) != IsOnLine(foot + (foot - place), Along);
-  }
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
   bool IsOnLine(const QORMathPoint2D& place, Way way) const {
     return std::ranges::any_of(lines_, [&](const DrawnLine& line) {
@@ -254,23 +283,6 @@ class Candidate {
              line.axis.DistanceTo(place) < Exact && along > -Exact && along < line.length + Exact &&
              (way == Across || line.curve < 0 || std::ranges::count(corners_, GetPoint(line.curve)) == 0);
     });
-  }
-
-  // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
-  // this one gets wider.
-  bool IsTied(const Value& value, int element) const {
-    const int own = GetPoint(element);
-    const auto isAgainst = [&](int curve) {
-      const int point = GetPoint(curve);
-      return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||
-             (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point, corners_));
-    };
-    const auto leadsAgainst = [&](const Value& other) {
-      return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
-             std::ranges::any_of(other.curves, isAgainst);
-    };
-    return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
-                                               [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
   }
 
   const QORPlan& plan_;
@@ -376,8 +388,7 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   for (const int corner : part)
     if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
   for (const Curve& line : plan_.curves)
-    if (line.kind == Curve::Line && plan_.AreAlike(line.points[0], line.points[1], axis) &&
-        !std::ranges::binary_search(part, line.points[0]))
+    if (IsFace(plan_, line, axis) && !std::ranges::binary_search(part, line.points[0]))
       for (const int end : line.points) rest(~end);
 }
 
@@ -398,8 +409,10 @@ std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLi
     });
   };
   const auto isFloor = [&](int land) {
-    const QORMathVector2D out = outline_.IsFilledBeside(land, across) ? -across : across;
-    return std::ranges::all_of(plan_.curves[land].points, [&](int end) { return leadsOut(end, out); });
+    return std::ranges::any_of(std::array{across, -across}, [&](const QORMathVector2D& out) {
+      return std::ranges::all_of(plan_.curves[land].points, [&](int end) { return leadsOut(end, out); }) &&
+             !outline_.IsFilledBeside(land, out);
+    });
   };
   const auto isShoulderOrEnd = [&](int face) {
     const std::vector<int>& ends = plan_.curves[face].points;
@@ -439,10 +452,6 @@ void QORWishes::RestSmall() {
 
 // The end faces of a shaft stay, also beside a notch that gets wider.
 void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
-  const auto isFace = [&](int curve) {
-    const Curve& edge = plan_.curves[curve];
-    return edge.kind == Curve::Line && plan_.AreAlike(edge.points[0], edge.points[1], axis);
-  };
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
     const std::vector<int> outline = plan_.ListOutline(face);
@@ -450,6 +459,6 @@ void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
     return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (plan_.curves[i].IsEdge() && isFace(i) && isAtEnd(i))
+    if (IsFace(plan_, plan_.curves[i], axis) && isAtEnd(i))
       for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
 }
