@@ -51,7 +51,7 @@ class Heirs {
     const bool hasGrown = std::ranges::any_of(
         pieces.gone, [&](const QORKnownItem& each) { return wasThere(each) && !QORFindWholeEnds(each.item); });
     const bool areOfOthers = std::ranges::any_of(pieces.gone, [&](const QORKnownItem& each) {
-      return wasThere(each) && !(each.access == pieces.present[0].access);
+      return wasThere(each) && each.access && !each.access->IsLike(pieces.present[0].access);
     });
     const QOREnds ends = areOfOthers ? QOREnds::Others : QOREnds::Same;
     if (hasGrown)

@@ -29,7 +29,7 @@ int CountPieces(const QORBaseUnknown_var& item) {
   const QORListValQORBaseUnknown_var cells = access->ListCells();
   const auto showsFace = [&](const QORIDrawItem_var& line) {
     const QORIBRepAccess_var shown = QORGetAccessOf(line);
-    return shown == access || (cells.Size() > 1 && shown && cells.Locate(shown->GetCell()));
+    return shown && (shown->IsLike(access) || (cells.Size() > 1 && cells.Locate(shown->GetCell())));
   };
   int shown = 0, numbered = 0, inAll = 0;
   for (const QORIDrawItem_var& line : lines) {

@@ -86,6 +86,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     const QORBody_var body = GetBody();
     return body && GetDesignation().HasLostCorner(body);
   }
+  bool IsLike(const QORIBRepAccess_var& other) override;
   HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;
   unsigned GetSupportFlags() override { return designation_.flags; }
   int Supports(unsigned flag) override { return flag && (designation_.flags & flag) == flag; }
@@ -263,6 +264,17 @@ bool QORBRepAccess::EndsAtOtherFeature() {
              return QORFaceName(name).feature < last && IsHollow(body->FindCell(name));
            });
   });
+}
+
+bool QORBRepAccess::IsLike(const QORIBRepAccess_var& other) {
+  QORBRepAccess* const others = Of(other);
+  if (this == others) return true;
+  // What can't be told here as it was elsewhere is like nothing else.
+  if (!others || foreign_ || others->foreign_ || !(tool_ == others->tool_)) return false;
+  Designation own = designation_, there = others->designation_;
+  own.start.clear();
+  there.start.clear();
+  return own.Write() == there.Write();
 }
 
 HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) {

@@ -55,6 +55,8 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   virtual bool EndsAtOtherFeature() = 0;
   // Of a piece that was picked of an edge: one of the corners at its ends is gone.
   virtual bool HasLostCorner() = 0;
+  // Whether the other one designates the same in the same way, wherever both of them were picked.
+  virtual bool IsLike(const QORIBRepAccess_var& other) = 0;
   // The access for the same cell with other support flags. E_FAIL when it has no cell now.
   virtual HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) = 0;
   virtual unsigned GetSupportFlags() = 0;

@@ -1301,3 +1301,32 @@ TEST_F(PartDimension, IsThatOfTheSameChamferInTheLeftHandOfTheNextSize) {
     Expect(large, size * std::hypot(9, 4.5));
   }
 }
+
+// The rims of that part its outline, of which one piece was there before and the others are new.
+TEST_F(PartDimension, KeepsNotesOnAShaftWhoseNextVersionHasACrossHole) {
+  const auto make = [](double radius, double collar, double hole) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORRawColldouble profile{0, 0};
+    for (const auto& [r, z] : {std::pair(radius, 0.0),
+                               {radius, collar},
+                               {radius + 5, collar},
+                               {radius + 5, collar + 8},
+                               {radius, collar + 8},
+                               {radius, 260},
+                               {0, 260}})
+      for (const double number : {1.0, r, z}) profile.Append(number);
+    QORPartBuilder::AddShaft(tool, Sheet::Front(), profile, QOR2PI);
+    if (hole > 0) QORPartBuilder::AddHole(tool, {40, 0, hole}, {-1, 0, 0}, 8, 80);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(make(20, 25, 0)), Sheet::Front());
+  std::vector<std::pair<QORIDrwLeader_var, QORMathPoint2D>> notes;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(-20, 60), {-20, 107}, {20, 60}, {20, 120}})
+    notes.emplace_back(WriteNote(view, place, FindItem(place)), place);
+  for (const auto& [radius, collar, hole] : {std::array{21, 25, 0}, {21, 27, 148}}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), make(radius, collar, hole)->GetDocId());
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [note, place] : notes) EXPECT_NEAR(note->GetPoint(1).y, place.y + collar - 25, 1e-6);
+  }
+}
