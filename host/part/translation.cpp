@@ -229,7 +229,9 @@ void Translation::ReturnToStart(const std::string& toolHere) {
   // What was lost comes back by its name alone: a key says how it lay among others, which may have changed since.
   if (isThere ? std::ranges::is_permutation(cells, designation.FindCells(body_)) : !there.cell.GetKey().empty()) return;
   designation = there;
-  isThere = isComplete = true;
+  // What was lost may be known better where it has been since: it goes on from there.
+  isComplete = isThere;
+  isThere = true;
 }
 
 bool Translation::GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign) {

@@ -1330,3 +1330,25 @@ TEST_F(PartDimension, KeepsNotesOnAShaftWhoseNextVersionHasACrossHole) {
     for (const auto& [note, place] : notes) EXPECT_NEAR(note->GetPoint(1).y, place.y + collar - 25, 1e-6);
   }
 }
+
+// The first version says what its middle notch is only by the name that this had there. The third one knows it better.
+TEST_F(PartDimension, GoesBackAndForthBetweenVersionsOfANotchedPlate) {
+  const auto make = [](const std::vector<double>& notches) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    QORRawColldouble outline{0, 0, 1, 300, 0, 1, 300, 80};
+    for (const double x : notches)
+      for (const auto& [along, y] : {std::pair(x + 8, 80), {x + 8, 74}, {x, 74}, {x, 80}})
+        for (const double number : {1.0, along, double(y)}) outline.Append(number);
+    for (const double number : {1, 0, 80}) outline.Append(number);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, outline, 10);
+    return document;
+  };
+  QORDocument *const first = make({118, 64, 20}), *const second = make({121, 64, 23}),
+                     *const third = make({121, 64, 42, 23});
+  view = sheet.Show(QORPartBuilder::GetRoot(first), Sheet::Top());
+  const QORIDrwDimDimension_var toEnd = Create(DrwDimDistance, {{{64, 77}}, {{300, 7}}}, {5, 100});
+  for (QORDocument* const next : {second, third, first, third, first}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocId());
+    Expect(toEnd, 236);
+  }
+}
