@@ -45,10 +45,15 @@ struct Pasted final : QORFeatureData {
     std::vector<QORMathPoint2D> ends;  // of its leaders
   };
   std::optional<Place> hanging;
+  bool isInFormerView = false;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Pasted>(); }
 };
 
 }  // namespace
+
+void QORRememberFormerView(const QORISpecObject_var& pasted) {
+  QORFeature::Of(pasted)->ChangeData<Pasted>().isInFormerView = true;
+}
 
 void QORRememberPlanes(const QORISpecObject_var& pasted, const QORPlanesOfPart& planes) {
   QORFeature::Of(pasted)->ChangeData<Pasted>().planes = planes;
@@ -124,6 +129,8 @@ bool FollowCarrier(const QORISpecObject_var& hanging, const Pasted& pasted) {
 }  // namespace
 
 void QORLetGoOfOtherViews(const QORISpecObject_var& annotation) {
+  const Pasted* const pasted = QORFeature::Of(annotation)->GetData<Pasted>();
+  if (pasted && pasted->isInFormerView) return;
   const QORIView_var own = QORViewOf(annotation);
   for (const QORBaseUnknown_var& tie : QORListTies(annotation)) {
     const QORBaseUnknown_var element = QORFields(tie).GetObject("Reference");

@@ -319,4 +319,19 @@ TEST_F(CopiedToViews, StayWhenTheWallOfTheFormerViewMoves) {
     }
 }
 
+// A note of the sheet points into a view, and so does its copy beside it.
+TEST_F(CopiedToViews, FollowAWallInAnotherViewBesideTheirOriginal) {
+  const QORIView_var plan = QORDrawingServices::NewView(sheet.sheet, ViewSketched, "Plan");
+  QORIDftViewMakeUp_var(plan)->SetPosition(200, 0);
+  const QORMathPoint2D start(0, 100), end(60, 100), newStart(0, 130), newEnd(60, 130);
+  const QORISpecObject_var wall = QORI2DWFFactory_var(plan)->CreateLine(&start.x, &end.x);
+  const QORISpecObject_var leader = WriteNote(sheet.view, {220, 100}, wall);
+  ASSERT_EQ(QORClipboard::Copy({leader->GetFather()}), S_OK);
+  const QORIDrwEltWithLeader_var copy = QORClipboard::Paste(sheet.view)[1];
+  QORSketchServices::SetLine(wall, &newStart.x, &newEnd.x);
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORMathPoint2D tip = copy->GetLeader(1)->GetPoint(1);
+  EXPECT_LT(tip.DistanceTo({220, 130}), 1e-6) << tip.x << ' ' << tip.y;
+}
+
 }  // namespace

@@ -67,6 +67,7 @@ QORMathAxis GetAxes(const QORMathPlane& plane) {
 void ComeIntoView(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source,
                   const QORListValQORBaseUnknown_var* targets) {
   const QORIView_var before = QORViewOf(source), now = CopyFormat::FindTargetView(targets);
+  if (before && before == now) QORRememberFormerView(copy);
   const std::optional<QORMathPlane> inSpace = QORFindPlaneInSpace(source);
   if (!before || !now || before == now || !inSpace) return;
   const QORIAnn3DPosition_var position = copy;
