@@ -445,9 +445,16 @@ void QORWishes::KeepMarks() {
 
 // A chamfer is a corner too: a new length or angle leaves the edges beside it in their lines, and their far ends.
 void QORWishes::KeepBesideChamfers() {
-  for (const auto& [line, sides] : outline_.GetChamfers()) {
+  const auto crossesAxis = [this](int side) {
+    const std::vector<int>& ends = plan_.curves[side].points;
+    return std::ranges::any_of(aboutAxes_,
+                               [&](const auto& about) { return plan_.AreAlike(ends[0], ends[1], about.second); });
+  };
+  for (auto [line, sides] : outline_.GetChamfers()) {
     if (!outline_.HasLength(line, true) && !plan_.HasTyped(line, Value::Angle)) continue;
     KeepWay(line, Free);
+    // The far end of a shaft's end face belongs to the other chamfer, which changes too: what can stay comes first.
+    if (crossesAxis(sides[0])) std::swap(sides[0], sides[1]);
     for (const int side : sides) {
       KeepWay(side, Free);
       for (const int end : plan_.curves[side].points) {

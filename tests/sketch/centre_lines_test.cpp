@@ -511,22 +511,28 @@ TEST(PlateWithALine, GetsRounderCornersOnBothSidesOfIt) {
   }
 }
 
-// Beside a centre line both flanks of a slot turn, or two chamfers. All else stays, and no corner leaves its edge.
-TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngle) {
+// Beside a centre line both flanks of a slot turn, or two chamfers change. All else stays, and no corner leaves its
+// edge.
+TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngleOrLength) {
+  const std::vector<QORMathPoint2D> chamfered = {{-40, 0}, {40, 0}, {40, 25}, {35, 30}, {-35, 30}, {-40, 25}};
   const struct {
     const char* name;
     std::vector<QORMathPoint2D> corners;
-    int typed, beside;
+    int typed, beside;  // the same: its length
     std::set<int> sliding;
   } cases[] = {
       {"dovetail", {{-40, 0}, {40, 0}, {40, 30}, {15, 30}, {20, 20}, {-20, 20}, {-15, 30}, {-40, 30}}, 3, 4, {3, 6}},
-      {"chamfers", {{-40, 0}, {40, 0}, {40, 25}, {35, 30}, {-35, 30}, {-40, 25}}, 2, 3, {2, 5}}};
+      {"chamfers", chamfered, 2, 3, {2, 5}},
+      {"length of a chamfer", chamfered, 2, 2, {2, 3, 4, 5}},
+      {"length of the other one", chamfered, 4, 4, {2, 3, 4, 5}}};
   for (const auto& [name, places, typed, beside, sliding] : cases)
     for (const double more : {-5, 4}) {
       SCOPED_TRACE(testing::Message() << name << ", by " << more);
       const Profile plate(places);
       plate.Line({0, -5}, {0, 35});
-      plate.Type(plate.Drive(CstAngle, plate.edges[typed], plate.edges[beside]), more);
+      const Element& edge = plate.edges[typed];
+      plate.Type(beside == typed ? plate.Drive(CstLength, edge) : plate.Drive(CstAngle, edge, plate.edges[beside]),
+                 more);
       for (int i = 0; i < std::ssize(places); ++i) {
         const QORMathVector2D way = plate.At(plate.corners[i]) - places[i];
         EXPECT_LT(std::min(std::abs(way.x), std::abs(way.y)), Near) << i;
