@@ -453,12 +453,30 @@ void QORWishes::RestSmall() {
 // The end faces of a shaft stay, also beside a notch that gets wider.
 void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
+  const auto getReach = [&](int face) {  // of its outline, along the line
+    const auto [first, last] = std::ranges::minmax(plan_.ListOutline(face), {}, getAlong);
+    return std::pair(getAlong(first), getAlong(last));
+  };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
-    const std::vector<int> outline = plan_.ListOutline(face);
-    const auto [first, last] = std::ranges::minmax(outline, {}, getAlong);
-    return getAlong(face) < getAlong(first) + Exact || getAlong(face) > getAlong(last) - Exact;
+    const auto [start, end] = getReach(face);
+    return getAlong(face) < start + Exact || getAlong(face) > end - Exact;
+  };
+  // With its other end, like the head of a window with its sill. But a door ends where its wall does, and the far side
+  // of a room lies at a wall too.
+  const auto goesAlong = [&](int face) {
+    const std::vector<bool> isOwn = plan_.MarkOutline(face);
+    const auto [start, end] = getReach(face);
+    const double thin = (end - start) / 4;
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      const auto isOfOther = [&](int element) { return !isOwn[plan_.curves[element].points[0]]; };
+      const auto& [first, second] = value.curves;
+      if (value.kind != Value::Distance || isOfOther(first) == isOfOther(second)) return false;
+      return std::ranges::none_of(plan_.ListOutline(isOfOther(first) ? first : second), [&](int other) {
+        return IsFace(plan_, plan_.curves[other], axis) && std::abs(getAlong(other) - getAlong(face)) < thin;
+      });
+    });
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (IsFace(plan_, plan_.curves[i], axis) && isAtEnd(i))
+    if (IsFace(plan_, plan_.curves[i], axis) && isAtEnd(i) && !goesAlong(i))
       for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
 }
