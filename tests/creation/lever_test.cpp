@@ -105,6 +105,13 @@ TEST_F(Lever, IsMeasuredToTheSameSideOfABarInEachPosition) {
     QORProductBuilder::Move(second, turn(barAt));
     Expect(distance, std::abs(findPin(crankAt - barAt).x - radius));
   }
+  // Turned over, it shows its outlines the other way round.
+  for (const QORMathVector& axis : {QORMathVector(0, 1, 0), QORMathVector(0, 0, 1)}) {
+    QORProductBuilder::Move(second, QORMathTransformation::Rotation({QORMathPoint(), axis}, QORPI));
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  QORProductBuilder::Move(second, {});
+  Expect(distance, findPin(20).x - radius);
 }
 
 // The same as a feature of the part itself.

@@ -150,6 +150,7 @@ struct MeasuredSides {
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
   std::uint32_t assembly = 0;   // a number of the assembly that has both components. 0: it isn't known
+  bool wereTurnedOver = false;  // a component, or the view: their outlines may have changed places since
 };
 
 // ---- Of one whose part was exchanged for one of the same shape, such as its mirror image, or whose view leans, or one

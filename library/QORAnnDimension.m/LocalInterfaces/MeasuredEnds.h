@@ -70,6 +70,7 @@ class MeasuredEnds {
   std::array<MeasuredSides::Side, 2> CarrySides() const;  // on which each should be measured now
   bool HavePassed() const;
   bool TurnsBeforeBar(int end) const;  // as the pin of a crank does
+  bool WereTurnedOver() const;         // since the distance was made, not only in the plane of the view
   std::uint32_t FindAssembly() const;  // as MeasuredSides has it
   // Then neither outline is nearer to the other element, and ReturnToOutline has told which one it is.
   bool RunsAlongOutline(const End& end) const;

@@ -303,10 +303,14 @@ bool MeasuredEnds::HavePassed() const {
 bool MeasuredEnds::TurnsBeforeBar(int i) const {
   const bool isPinOrCorner = IsPoint(i) || (!ends_[i].IsRound() && ends_[i].IsAtExtremity());
   const bool isBeforeOther = ends_[1 - i].line && !AreOfOneComponent(parts_, planes_);
-  if (!seen_ || !isPinOrCorner || !isBeforeOther) return false;
-  return std::ranges::all_of(std::array{0, 1}, [this](int end) {
-    return planes_.ends[end].GetNormal() * seen_->ends[end].GetNormal() > 1 - GetDrwTolerance(DrwNumeric);
-  });
+  return seen_ && isPinOrCorner && isBeforeOther && !WereTurnedOver();
+}
+
+bool MeasuredEnds::WereTurnedOver() const {
+  return before_.wereTurnedOver ||
+         (seen_ && std::ranges::any_of(std::array{0, 1}, [this](int end) {
+            return planes_.ends[end].GetNormal() * seen_->ends[end].GetNormal() < 1 - GetDrwTolerance(DrwNumeric);
+          }));
 }
 
 std::uint32_t MeasuredEnds::FindAssembly() const {
@@ -453,6 +457,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   if (now.sides[0] && now.sides[0] == now.sides[1]) now.whileApart = LieApart() ? now.sides[0] : before_.whileApart;
   now.areAbreast = areAbreast_;
   now.assembly = FindAssembly();
+  now.wereTurnedOver = WereTurnedOver();
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   now.squareTo = FindSquareLines();
   for (int i : {0, 1})
