@@ -55,6 +55,19 @@ void MarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner) {
   }
 }
 
+// How far the outline that begins there reaches along the line.
+std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMathLine2D& axis) {
+  std::vector<bool> isOwn(plan.points.size());
+  MarkCorners(plan, point, isOwn);
+  std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
+  for (int i = 0; i < static_cast<int>(isOwn.size()); ++i)
+    if (isOwn[i]) {
+      const double along = axis.Project(plan.GetDrawn(i));
+      reach = {std::min(reach.first, along), std::max(reach.second, along)};
+    }
+  return reach;
+}
+
 // Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   std::vector<bool> isCorner(plan.points.size());
@@ -185,20 +198,9 @@ class Candidate {
   }
   // Their outlines, at both ends: it is one, or they are those of a tube and its bore.
   bool EndTogether(int point, int other) const {
-    const auto [start, end] = GetReach(point);
-    const auto [otherStart, otherEnd] = GetReach(other);
+    const auto [start, end] = GetReach(plan_, point, axis_);
+    const auto [otherStart, otherEnd] = GetReach(plan_, other, axis_);
     return std::abs(start - otherStart) < Exact && std::abs(end - otherEnd) < Exact;
-  }
-  std::pair<double, double> GetReach(int point) const {  // along the line
-    std::vector<bool> isOwn(plan_.points.size());
-    MarkCorners(plan_, point, isOwn);
-    std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
-    for (int i = 0; i < static_cast<int>(isOwn.size()); ++i)
-      if (isOwn[i]) {
-        const double along = axis_.Project(plan_.GetDrawn(i));
-        reach = {std::min(reach.first, along), std::max(reach.second, along)};
-      }
-    return reach;
   }
   // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
   bool IsOfAngle(const Value& value) const {
@@ -290,8 +292,8 @@ class Candidate {
   const std::vector<DrawnLine>& lines_;
   const DrawnLine& line_;
   const QORMathLine2D& axis_;
-  double start_ = HUGE_VAL,
-         end_ = -HUGE_VAL;  // how far the corners beside it, and the arches between them, reach along it
+  // How far the corners beside it, and the arches between them, reach along it.
+  double start_ = HUGE_VAL, end_ = -HUGE_VAL;
 };
 
 }  // namespace
@@ -392,33 +394,54 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
       for (const int end : line.points) rest(~end);
 }
 
-// The corners of chamfers, and of grooves with slanting flanks: short slopes that lead from a shoulder, a face at the
-// end or the floor of a groove, and that floor. A longer one is a cone.
-std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const {
-  const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-  const auto isShort = [&](int edge) {  // than the part is thick there
+namespace {
+
+// Those of a part about a line, by what they are to it.
+class EdgesOfShaft {
+ public:
+  EdgesOfShaft(const QORPlan& plan, const QOROutline& outline, const QORMathLine2D& axis)
+      : plan_(plan), outline_(outline), axis_(axis) {}
+
+  bool IsShort(int edge) const {  // than the part is thick there
     const auto [start, end] = plan_.curves[edge].GetEnds();
     const QORMathPoint2D from = plan_.GetDrawn(start), to = plan_.GetDrawn(end);
-    return std::abs((to - from) * along) < 2 * std::min(std::abs(GetAside(from, axis)), std::abs(GetAside(to, axis)));
-  };
-  const auto leadsOut = [&](int corner, const QORMathVector2D& out) {
+    return std::abs((to - from) * axis_.GetDirection()) <
+           2 * std::min(std::abs(GetAside(from, axis_)), std::abs(GetAside(to, axis_)));
+  }
+  bool IsFloorOfGroove(int land) const {
+    const QORMathVector2D across = Turned(axis_.GetDirection());
+    return std::ranges::any_of(std::array{across, -across}, [&](const QORMathVector2D& out) {
+      return std::ranges::all_of(plan_.curves[land].points, [&](int end) { return LeadsOut(end, out); }) &&
+             !outline_.IsFilledBeside(land, out);
+    });
+  }
+  bool IsShoulderOrEnd(int face) const {
+    const std::vector<int>& ends = plan_.curves[face].points;
+    const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
+    return !plan_.AreAlike(ends[0], ends[1], axis_) || (LeadsOut(ends[0], -span) && LeadsOut(ends[1], span));
+  }
+
+ private:
+  bool LeadsOut(int corner, const QORMathVector2D& out) const {
     return std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
-      return plan_.curves[edge].IsEdge() && isShort(edge) &&
+      return plan_.curves[edge].IsEdge() && IsShort(edge) &&
              std::ranges::any_of(plan_.curves[edge].GetEnds(),
                                  [&](int end) { return (plan_.GetDrawn(end) - plan_.GetDrawn(corner)) * out > Exact; });
     });
-  };
-  const auto isFloor = [&](int land) {
-    return std::ranges::any_of(std::array{across, -across}, [&](const QORMathVector2D& out) {
-      return std::ranges::all_of(plan_.curves[land].points, [&](int end) { return leadsOut(end, out); }) &&
-             !outline_.IsFilledBeside(land, out);
-    });
-  };
-  const auto isShoulderOrEnd = [&](int face) {
-    const std::vector<int>& ends = plan_.curves[face].points;
-    const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
-    return !plan_.AreAlike(ends[0], ends[1], axis) || (leadsOut(ends[0], -span) && leadsOut(ends[1], span));
-  };
+  }
+
+  const QORPlan& plan_;
+  const QOROutline& outline_;
+  const QORMathLine2D& axis_;
+};
+
+}  // namespace
+
+// The corners of chamfers, and of grooves with slanting flanks: short slopes that lead from a shoulder, a face at the
+// end or the floor of a groove, and that floor. A longer one is a cone.
+std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const {
+  const QORMathVector2D along = axis.GetDirection();
+  const EdgesOfShaft edges(plan_, outline_, axis);
   std::set<int> small, besideSmall;
   std::vector<std::array<int, 2>> slopes;
   for (const int line : outline_.GetLines()) {
@@ -426,10 +449,10 @@ std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLi
     if (!std::ranges::binary_search(part, ends[0])) continue;
     const std::array nodes = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
     if (outline_.GetWay(line).IsParallel(along)) {
-      if (isFloor(line)) small.insert(nodes.begin(), nodes.end());
-    } else if (outline_.GetWay(line).IsParallel(across)) {
-      if (isShoulderOrEnd(line)) besideSmall.insert(nodes.begin(), nodes.end());
-    } else if (isShort(line)) {
+      if (edges.IsFloorOfGroove(line)) small.insert(nodes.begin(), nodes.end());
+    } else if (outline_.GetWay(line).IsParallel(Turned(along))) {
+      if (edges.IsShoulderOrEnd(line)) besideSmall.insert(nodes.begin(), nodes.end());
+    } else if (edges.IsShort(line)) {
       slopes.push_back(nodes);
     }
   }
@@ -453,10 +476,7 @@ void QORWishes::RestSmall() {
 // The end faces of a shaft stay, also beside a notch that gets wider.
 void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
-  const auto getReach = [&](int face) {  // of its outline, along the line
-    const auto [first, last] = std::ranges::minmax(plan_.ListOutline(face), {}, getAlong);
-    return std::pair(getAlong(first), getAlong(last));
-  };
+  const auto getReach = [&](int face) { return GetReach(plan_, plan_.curves[face].points[0], axis); };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
     const auto [start, end] = getReach(face);
     return getAlong(face) < start + Exact || getAlong(face) > end - Exact;
