@@ -115,7 +115,7 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   const bool hasItsNumber = HasNumberOf(member, there);
   const bool wasDeleted = !hasItsNumber && (part_.wereDeleted[one] || other_.wereDeleted[other]);
   if (IsReplacedBy(member, there)) return replaced;
-  if (!MayBeOne(member, there) || (wasDeleted && !HasStayedInPart(member, there))) return never;
+  if (!MayBeOne(member, there) || (wasDeleted && !HasGoneWithPart(member, there))) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   // All of a part that seems to have turned has moved with an end, also what has only grown with the body.
@@ -124,7 +124,7 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   return price + (isRare ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
 }
 
-bool Changes::HasStayedInPart(const Member& member, const Member& there) const {
+bool Changes::HasGoneWithPart(const Member& member, const Member& there) const {
   if (families_.IsThere(member, there)) return true;
   const Boxes boxes = GetBoxes(member, there);
   if (!boxes.own || member.IsComponent() || !AreAsWide(member, there)) return false;

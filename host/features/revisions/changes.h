@@ -57,7 +57,7 @@ class Changes {
   // which the part has got another length: there it could as well be the next one. So could a longer step of a shaft.
   bool HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const;
   // Whether it stands where it stood, or has gone with an end of the part or its middle, as wide as it was.
-  bool HasStayedInPart(const Member& member, const Member& there) const;
+  bool HasGoneWithPart(const Member& member, const Member& there) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   // What is as large as it was, but lies otherwise, is rather another one: such as the next flat of a square.
   static bool HasTurned(const Boxes& boxes);
