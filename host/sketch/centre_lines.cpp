@@ -85,12 +85,25 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   return corners;
 }
 
+// To another edge, also a round one, like the side of a pocket.
+bool IsJoined(const QORFeature& line) {
+  const auto isEndOfEdge = [](const QORFeature::Pointer& pointer) {
+    return *pointer.key->name == "StartPoint" || *pointer.key->name == "EndPoint";
+  };
+  const auto isJoinedIn = [&](const char* end) {
+    const QORBaseUnknown_var point = QORFields(&line).GetObject(end);
+    return point && std::ranges::count_if(QORFeature::Pointing(point), isEndOfEdge) > 1;
+  };
+  return isJoinedIn("StartPoint") || isJoinedIn("EndPoint");
+}
+
 // Tied to the plan or not.
 struct DrawnLine {
   QORMathLine2D axis;
   double length;
   bool isAxis;  // it was made as one, or as a centre line
   int curve;    // of the plan; negative: none
+  const QORFeature* element;
 };
 
 // Those of the view that the plan may have for a centre line, or that may end there.
@@ -117,7 +130,7 @@ std::vector<DrawnLine> ListLines(const QORPlan& plan) {
       if (!near.IsCrossing(start, end) || start.DistanceTo(end) < QORGetDefaultTolerance().length) continue;
       const bool isAxis = !drawn->IsAKindOf("2DLine");
       if (!isAxis || QORIsAxisOrCentreLine(drawn))
-        lines.push_back({{start, end}, start.DistanceTo(end), isAxis, plan.FindCurve(drawn)});
+        lines.push_back({{start, end}, start.DistanceTo(end), isAxis, plan.FindCurve(drawn), drawn});
     }
   }
   return lines;
@@ -267,7 +280,7 @@ class Candidate {
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
     return start_ > Exact || end_ < line_.length - Exact ||
-           (EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length)));
+           (!IsJoined(*line_.element) && EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length)));
   }
   // At no other line, and not in a joint of the outline, like a leg of a bent pipe.
   bool EndsFreely(const QORMathPoint2D& end) const {

@@ -218,7 +218,7 @@ QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> 
 void QORHoldEdge(QORPlan& plan, int changed);
 
 // Finds the drawn centre lines of what the changed values measure, at most one each way: axes, or other lines that run
-// along most of the part and beyond an end of it, unlike a shelf in a cabinet.
+// along most of the part and beyond an end of it, unlike a shelf in a cabinet or the side of a pocket.
 //   - Across a line, a distance is the width of the part, or half of it, like the diameter of a shaft, or lies on one
 //     side, like a wall or the length of a slanting one. The part reaches as far on both sides of the line, with at
 //     least half of its corners alike, and stands on nothing.

@@ -479,6 +479,17 @@ TEST(RollingPin, KeepsItsOtherDiameters) {
     EXPECT_NEAR(plan.At(corners[0][i]).y, half[i].y + (i == roller || i == roller + 1 ? 1 : 0), 1e-6) << i;
 }
 
+// The pocket has round corners, and begins in the middle of the plate.
+TEST(PlateWithAPocket, TakesTheSideOfThatForNoCentreLine) {
+  const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
+  const Element upper = plate.Point({50, 50}), lower = plate.Point({50, 10});
+  plate.Join(upper, lower);
+  plate.Arc(plate.Point({54, 54}), upper, {54, 50});
+  plate.Arc(lower, plate.Point({54, 6}), {54, 10});
+  plate.Type(plate.Drive(CstDistance, plate.edges[3], plate.edges[1]), 10);
+  plate.ExpectMoved({1, 2}, {10, 0});
+}
+
 // Unless each of them has a radius of its own.
 TEST(PlateWithALine, GetsRounderCornersOnBothSidesOfIt) {
   const struct {
