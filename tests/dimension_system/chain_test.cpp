@@ -313,6 +313,46 @@ TEST_F(ChainTest, ClosesOverAPostThatIsGone) {
   }
 }
 
+// Devices are taken off their rail, the next ones move up, and who sees the marked dimensions deletes them.
+TEST_F(ChainTest, ClosesOverPostsWhoseNextOnesHaveMovedUp) {
+  constexpr double pitch = 30;
+  for (const int first : {1, 2})
+    for (const int count : {1, 2})
+      for (const bool isFirstDeleted : {true, false}) {
+        SCOPED_TRACE(testing::Message() << count << " from " << first << (isFirstDeleted ? "" : ", last one first"));
+        std::vector<Post> row;
+        std::vector<Dimension> members;
+        for (int i = 0; i < 6; ++i) row.push_back(Stand(200 + i * pitch));
+        for (int i = 1; i < 6; ++i) members.push_back(Measure(row[i - 1], row[i], 30));
+        const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+        for (int i = first; i < 6; ++i) {
+          if (i < first + count)
+            QORDeleteFeature(row[i].line);
+          else
+            QORSketchServices::Transform(row[i].line, QORMathTransformation2D({}, {-count * pitch, 0}));
+        }
+        QORUpdateContainer(scene.GetContainer());
+        std::vector<Dimension> left = members;
+        for (int deleted = 0; deleted <= count; ++deleted) {
+          std::vector<Dimension> marked = left;
+          std::erase_if(marked, [](const Dimension& each) { return !each.IsMarked(); });
+          if (marked.empty()) break;
+          QORDeleteFeature((isFirstDeleted ? marked.front() : marked.back()).feature);
+          QORUpdateContainer(scene.GetContainer());
+          left = ListMembers(system);
+        }
+        std::vector<double> starts;
+        for (const Dimension& each : left) {
+          EXPECT_FALSE(each.IsMarked());
+          EXPECT_NEAR(each.GetValue(), pitch, Near);
+          starts.push_back(std::min(each.GetEnds().first.x, each.GetEnds().second.x));
+        }
+        std::ranges::sort(starts);
+        ASSERT_EQ(std::ssize(starts), 5 - count);
+        for (int i = 0; i < 5 - count; ++i) EXPECT_NEAR(starts[i], 200 + i * pitch, Near);
+      }
+}
+
 // A wider one is measured in the same row: there is no gap where the narrow one was.
 TEST_F(ChainTest, LeavesWhatStillCoversTheStretch) {
   const std::vector<Stretch> stretches = {{2, 3}, {1, 3}, {0, 2}};

@@ -209,6 +209,56 @@ int GetNearerEnd(const Span& span, const QORIDrwDimDimension_var& member) {
   return getDistance(2) < getDistance(1) ? 2 : 1;
 }
 
+// The neighbour towards the first member takes over the stretch of one that leaves. S_FALSE: at an end of the chain,
+// there is nothing to close.
+HRESULT CloseGap(const SystemMembers& members, const QORIDrwDimDimension_var& leaving, QORIDrwDimDimension_var& heir) {
+  SystemMembers others = members;
+  const MeasuredStretch stretch{MemberLines(leaving)};
+  std::erase_if(others, [&](auto& other) {
+    return other == leaving || IsMarked(other) || !stretch.MayMeet(GetKnownLines(other));
+  });
+  const Span gap(leaving);
+  const bool isAlone = members.size() == 1;
+  const QORIDrwDimDimension_var& first = members.front() == leaving && !isAlone ? members[1] : members.front();
+  const int inner = isAlone ? 1 : GetNearerEnd(gap, first);
+  const std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, inner);
+  if (neighbours.empty() || FindNeighbours(others, gap, GetOtherEnd(inner)).empty()) return S_FALSE;
+  if (neighbours.size() > 1) return E_FAIL;
+  heir = neighbours[0].member;
+  return MoveToFarEnd(neighbours[0], {leaving, inner}, GetMeasuredValue(heir) + GetMeasuredValue(leaving));
+}
+
+// From an end of a member on, the last one that follows within so many steps, and its outer end. Adds what they cover.
+MemberEnd Follow(const SystemMembers& members, MemberEnd last, std::size_t steps, double& covered) {
+  for (; steps > 0; --steps) {
+    const std::vector<MemberEnd> next = FindNeighbours(members, Span(last.member), last.end);
+    if (next.size() != 1) break;
+    last = {next[0].member, GetOtherEnd(next[0].end)};
+    covered += GetMeasuredValue(last.member);
+  }
+  return last;
+}
+
+// What marked members have met at is gone. They still stand where they met, wherever all others have moved. When one of
+// them leaves, the next one takes over its stretch. Where that has lost its other end, too, the last one measures from
+// the first place that is left. S_FALSE: it met none of them.
+HRESULT CloseOverLost(const SystemMembers& members, const QORIDrwDimDimension_var& leaving,
+                      QORIDrwDimDimension_var& heir) {
+  SystemMembers marked = members;
+  std::erase_if(marked, [](const QORIDrwDimDimension_var& each) { return !IsMarked(each); });
+  const int end = FindNeighbours(marked, Span(leaving), 1).empty() ? 2 : 1;
+  for (const std::size_t steps : {std::size_t(1), marked.size()}) {
+    double covered = GetMeasuredValue(leaving);
+    const MemberEnd last = Follow(marked, {leaving, end}, steps, covered),
+                    first = Follow(marked, {leaving, GetOtherEnd(end)}, steps - 1, covered);
+    if (last.member == leaving) return S_FALSE;
+    heir = last.member;
+    if (SUCCEEDED(MoveToFarEnd({heir, GetOtherEnd(last.end)}, {first.member, GetOtherEnd(first.end)}, covered)))
+      return S_OK;
+  }
+  return E_FAIL;
+}
+
 }  // namespace
 
 HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) {
@@ -224,28 +274,9 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
 
 HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
   if (!IsMember(member)) return E_FAIL;
-  SystemMembers others = members_;
-  const MeasuredStretch stretch{MemberLines(member)};
-  std::erase_if(others, [&](auto& other) {
-    return other == member || (IsMarked(other) && !IsMarked(member)) || !stretch.MayMeet(GetKnownLines(other));
-  });
-  const Span gap(member);
-  const bool isAlone = members_.size() == 1;
-  const QORIDrwDimDimension_var& first = members_.front() == member && !isAlone ? members_[1] : members_.front();
-  int meeting = isAlone ? 1 : GetNearerEnd(gap, first);
-  std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, meeting),
-                         beyond = FindNeighbours(others, gap, GetOtherEnd(meeting));
-  // What two members have met at is gone: the one that stays is measured on from there.
-  if (!beyond.empty() && IsMarked(beyond[0].member)) {
-    std::swap(neighbours, beyond);
-    meeting = GetOtherEnd(meeting);
-  }
-  HRESULT closed = S_FALSE;  // at an end of the chain, there is nothing to close
-  if (!neighbours.empty() && !beyond.empty()) {
-    const double both = GetMeasuredValue(neighbours[0].member) + GetMeasuredValue(member);
-    closed = neighbours.size() == 1 ? MoveToFarEnd(neighbours[0], {member, meeting}, both) : E_FAIL;
-  }
+  QORIDrwDimDimension_var heir;
+  const HRESULT closed = (IsMarked(member) ? CloseOverLost : CloseGap)(members_, member, heir);
+  if (closed == S_OK) changed_.push_back(heir);
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
-  if (closed == S_OK && SUCCEEDED(result)) changed_.push_back(neighbours[0].member);
   return FAILED(closed) ? closed : result;
 }
