@@ -425,7 +425,7 @@ int QOROutline::FindLeverEnd(int arc) const {
 // ------------------------------------------------------------------------------------------------------- The nodes
 
 void QOROutline::AddNode(int point, int corner, const std::vector<int>& points) {
-  int node = nodeOf_[point];
+  int node = corner < 0 ? nodeOf_[point] : -1;  // both sides of a bent strap have a corner about one centre
   if (node < 0) {
     node = static_cast<int>(nodes_.size());
     nodes_.push_back({point, corner});

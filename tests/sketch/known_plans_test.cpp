@@ -2118,6 +2118,53 @@ TEST(KnownPlans, ACableKeepsItsDirectionsWhenItsBendsGetAnotherRadius) {
   }
 }
 
+// Copper that steps over another bar, seen from the side: both arcs of each bend share their centre.
+TEST(KnownPlans, ABusbarKeepsItsSlopeWhenABendGetsAnotherRadius) {
+  constexpr double thickness = 10, radius = 15, lengths[] = {150, 60, 200}, slope = QORPI / 4, slopes[] = {0, slope, 0};
+  for (const int bend : {0, 1})
+    for (const double typed : {8, 25}) {
+      SCOPED_TRACE(testing::Message() << "bend " << bend << " with a radius of " << typed);
+      const Plan plan;
+      Element lower = plan.Point({0, 0}), upper = plan.Point({0, thickness});
+      plan.Join(upper, lower);
+      std::vector<Element> straights;
+      std::vector<QORICst_var> radii;
+      for (int i = 0; i < 3; ++i) {
+        const QORMathVector2D way(std::cos(slopes[i]), std::sin(slopes[i])), across(-way.y, way.x);
+        const auto lead = [&](Element& side) {
+          const Element end = plan.Point(plan.At(side) + lengths[i] * way);
+          straights.push_back(plan.Join(side, end));
+          side = end;
+        };
+        lead(lower);
+        plan.Drive(CstLength, straights.back());
+        lead(upper);
+        if (i == 2) break;
+        const bool isUpwards = i == 0;
+        const QORMathPoint2D centre = isUpwards ? plan.At(upper) + radius * across : plan.At(lower) - radius * across;
+        const Element shared = plan.Point(centre);
+        const auto turn = [&](Element& side) {
+          const Element end =
+              plan.Point(QORMathTransformation2D::Rotation(centre, isUpwards ? slope : -slope) * plan.At(side));
+          const Element arc = isUpwards ? plan.Arc(side, end, shared) : plan.Arc(end, side, shared);
+          side = end;
+          return arc;
+        };
+        turn(isUpwards ? lower : upper);
+        radii.push_back(plan.Drive(CstRadius, turn(isUpwards ? upper : lower)));
+      }
+      plan.Join(lower, upper);
+      ASSERT_TRUE(plan.Type(radii[bend], typed));
+      for (std::size_t i = 0; i < straights.size(); ++i) {
+        const QORMathVector2D span = plan.GetSpan(straights[i]);
+        EXPECT_NEAR(std::atan2(span.y, span.x), slopes[i / 2], 1e-9) << "straight " << i;
+        if (i % 2 == 0) {
+          EXPECT_NEAR(span.Norm(), lengths[i / 2], Near);
+        }
+      }
+    }
+}
+
 // The arc before the penalty area of a pitch is part of a circle about the spot.
 TEST(KnownPlans, ThePenaltySpotStaysBeforeTheGoalWhenItsAreaGetsDeeper) {
   constexpr double Width = 40320, Depth = 16500, Spot = 11000, Radius = 9150;
