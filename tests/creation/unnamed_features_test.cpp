@@ -817,6 +817,40 @@ TEST(UnnamedHoles, AreKnownInTheirCornersOnceTheyGoThrough) {
   }
 }
 
+// One drawing shows all side members of a trailer: for heavy loads, these have a thicker web, and so deeper holes. With
+// one bay more, each hole stands where the next one would be from the other end.
+TEST(UnnamedHoles, AreKnownInTheOtherHandOfALongerAndThickerChannel) {
+  constexpr double pitch = 600, height = 160, flange = 60;
+  const auto make = [](int bays, double web, bool isLeft, bool hasSlots) {
+    const double side = isLeft ? 1 : -1, end = side * flange, inside = side * web;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Channel"));
+    Made made{QORPartBuilder::AddPad(tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+                                     ToProfile({0,   0, 1,      end,          0, 1,   end,          web, 1,   inside,
+                                                web, 1, inside, height - web, 1, end, height - web, 1,   end, height,
+                                                1,   0, height}),
+                                     bays * pitch + 50)};
+    for (int i = 0; i <= bays; ++i) {
+      const double x = i * pitch + 25;
+      made.push_back(hasSlots
+                         ? QORPartBuilder::AddPad(tool, {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}},
+                                                  {x - 6, 50, 1, x + 6, 50, 1, x + 6, 90, 1, x - 6, 90}, -inside, 1)
+                         : QORPartBuilder::AddHole(tool, {x, 0, 60}, {0, side, 0}, 13, web));
+    }
+    return made;
+  };
+  for (const bool hasSlots : {false, true}) {
+    const Made made = make(8, 6, false, hasSlots);
+    for (const bool isLeft : {false, true})
+      for (const int bays : {7, 9, 11}) {
+        SCOPED_TRACE(testing::Message() << bays << " bays" << (isLeft ? ", left hand" : "")
+                                        << (hasSlots ? ", slots" : ""));
+        const Made next = make(bays, 8, isLeft, hasSlots);
+        for (std::size_t i = 0; i < made.size(); ++i)
+          EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr) << i;
+      }
+  }
+}
+
 // The first one is deleted, and a less deep one is new. Rather a dimension is marked than shown at another hole.
 TEST(UnnamedHoles, AreNotTakenForANewOneBesideTheirPlaceInALongerBlock) {
   const auto make = [](double length, double width, const std::vector<std::array<double, 3>>& holes) {

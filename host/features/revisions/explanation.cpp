@@ -154,7 +154,7 @@ Explanation::Explanation(Families& families, const Aside& aside, double limit) :
   const auto isAside = [&](const Member* each) { return aside.contains(each) && !known.contains(each); };
   for (Members* const members : {&own_, &others_}) std::erase_if(*members, isAside);
   if (own_.empty() || others_.empty()) return;
-  const Changes changes(families);
+  const Changes& changes = changes_.emplace(families);
   for (Member* const one : own_) {
     if (one->twin) priceOfKnown_ += changes.GetPriceOfPlaceAndSize(*one, *one->twin);
     std::vector<double>& row = prices_.emplace_back();
@@ -170,10 +170,19 @@ Explanation::Explanation(Families& families, const Aside& aside, double limit) :
     price_ = std::min(price_, inAnyOrder_.emplace(prices_, Changes::gone).GetPrice() + Changes::reordered);
 }
 
+// In a turned part or its other hand, one that has kept its number stands where all of that has gone. Where a part lies
+// as it did, PairByPlace tells it.
+bool Explanation::HasOnlyTurned(const Member& member, const Member& there) const {
+  return families_.IsTurned() && member.GetNumber() == there.GetNumber() &&
+         changes_->GetPriceOfPlace(member, there) < near;
+}
+
 Explanation::Fate Explanation::FindFate(std::size_t row) const {
   const std::optional<std::size_t> there =
       inOrder_->GetPrice() <= price_ ? inOrder_->Find(row) : inAnyOrder_->Find(row);
-  const double price = there ? prices_[row][*there] : Changes::gone, least = price_ + Changes::clear;
+  const double least = price_ + Changes::clear;
+  double price = there ? prices_[row][*there] : Changes::gone;
+  if (there && HasOnlyTurned(*own_[row], *others_[*there])) price = 0;  // whatever size it has got
   const auto isClear = [&] {
     return inOrder_->CostsWithout(row, there, least) &&
            (!inAnyOrder_ || inAnyOrder_->CostsWithout(row, there, least - Changes::reordered));

@@ -30,6 +30,7 @@ class Explanation {
     bool isClear;
   };
   Fate FindFate(std::size_t row) const;
+  bool HasOnlyTurned(const Member& member, const Member& there) const;
   bool HasChangedWithEqualOne(const Fate& fate) const;
   bool IsInPlaceOf(const Member& member, const Member& there) const;
   bool HasChangedPlaces(const Fate& fate) const;
@@ -38,6 +39,7 @@ class Explanation {
   bool GoesWithEqualOnes(const Fate& fate) const;
 
   const Families& families_;
+  std::optional<Changes> changes_;  // none: one of the parts has nothing with a shape
   Members own_, others_;
   Couples movedOn_;
   Prices prices_;
