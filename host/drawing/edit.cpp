@@ -9,7 +9,7 @@
 #include "host/drawing/elements_2d.h"
 #include "host/drawing/records.h"
 #include "host/drawing/seen_shape.h"
-#include "host/drawing/tie_record.h"
+#include "host/drawing/tie_on_curve.h"
 #include "host/drawing/visualization.h"
 #include "host/sketch/mirrored_angles.h"
 #include "interfaces/connector.h"
@@ -197,13 +197,13 @@ bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element) {
   return element && IsRound(element) && QORFields(element).GetInt("IsMirrored");
 }
 
-void QORTurnTies(const QORBaseUnknown_var& curve, double radians) {
-  if (radians == 0) return;
-  const QORMathVector2D right(1, 0);
-  for (const QORIDrwAssociativePosition_var& each : ListTies(curve)) {
+void QORFollowArc(const QORBaseUnknown_var& arc, const std::vector<double>& before) {
+  const std::vector<double> now = QORDataOf(arc);
+  if (now[3] == before[3] || now[4] == before[4]) return;  // it only gets longer or shorter
+  for (const QORIDrwAssociativePosition_var& each : ListTies(arc)) {
     QORTieRecord tie(each);
-    if (tie.countsFrom != QORTieRecord::Origin) continue;  // the end has turned already
-    tie.parameter = right.GetOrientedAngleTo(QORMath2x2Matrix::Rotation(radians + tie.parameter) * right);
+    if (tie.countsFrom != QORTieRecord::Origin) continue;  // it goes along with the end
+    tie.parameter = QORFindOnDrawnArc(tie.parameter, before, now);
     tie.Store();
   }
 }

@@ -74,6 +74,8 @@ struct PlaceOnArc {
   }
 };
 
+double GetTurn(double from, double to) { return std::remainder(to - from, QOR2PI); }
+
 // A lens that gets flatter keeps its height, and shows less of its circle: each place of it lies as far from the
 // middle as before, in proportion. So it does on a bowed side that leans otherwise, but not on a rim, however far a
 // notch beside its middle reaches now. Where another feature has cut the arc off, or a fillet grows, its angle stays.
@@ -84,9 +86,8 @@ double FollowBend(const PlaceOnArc& place, double share, const QORKnownSweep& no
   if (before.radius == 0 || now.radius == 0) return place.radians;
   const double tolerance = GetDrwTolerance(DrwLength), half = std::copysign(0.5, share);
   const bool isAtEnd = before.radius * before.radians * std::abs(share - half) < tolerance;
-  const auto getTurn = [](double from, double to) { return std::remainder(to - from, QOR2PI); };
-  const double atStart = getTurn(before.start, now.start),
-               atEnd = getTurn(before.start + before.radians, now.start + now.radians),
+  const double atStart = GetTurn(before.start, now.start),
+               atEnd = GetTurn(before.start + before.radians, now.start + now.radians),
                moved = now.radius * std::min(std::abs(atStart), std::abs(atEnd));
   const bool isRim = before.radians > QORPI + GetDrwTolerance(DrwAngular) && atStart * atEnd >= 0;
   const bool isBent = std::abs(now.radius - before.radius) > tolerance && (isEllipse || (moved > tolerance && !isRim));
@@ -186,6 +187,20 @@ void FollowCurve(QORTieRecord& tie, const QORBaseUnknown_var& curve, const QORSu
 }
 
 }  // namespace
+
+double QORFindOnDrawnArc(double radians, const std::vector<double>& before, const std::vector<double>& now) {
+  const auto getSweep = [](const std::vector<double>& arc) {
+    return QORKnownSweep{arc[3], std::fmod(arc[4] - arc[3] + QOR2PI, QOR2PI), arc[2]};
+  };
+  const auto [least, most] = std::minmax({GetTurn(before[3], now[3]), GetTurn(before[4], now[4])});
+  double angle = radians + std::clamp(0.0, least, most);
+  // A bowed edge that is bent otherwise, or gets longer, has another centre: each place lies as far from its middle as
+  // before, in proportion.
+  const bool hasOtherCentre = QORPointOf(before, 0).DistanceTo(QORPointOf(now, 0)) > GetDrwTolerance(DrwLength);
+  if (const double share = PlaceOnArc{getSweep(before), radians}.GetShare(); hasOtherCentre && std::abs(share) <= 0.5)
+    angle = now[3] + (0.5 + share) * getSweep(now).radians;
+  return std::fmod(angle + QOR2PI, QOR2PI);
+}
 
 void QORFollowTurn(QORTieRecord& tie, const QORBaseUnknown_var& element, const QORSupport& support) {
   if (support.GetKind() == QORSupport::Line) return FollowLine(tie, element);

@@ -23,12 +23,6 @@ double GetTurnOfEnd(const QORPlan& plan, const Curve& curve, std::size_t i) {
   return std::abs(turn) > Exact ? turn : 0;
 }
 
-// What stands on an arc turns as far as both ends do: where only one of them moves, the arc gets longer or shorter.
-void TurnTies(const QORPlan& plan, const Curve& arc) {
-  const auto [least, most] = std::minmax({GetTurnOfEnd(plan, arc, 1), GetTurnOfEnd(plan, arc, 2)});
-  QORTurnTies(arc.element, std::clamp(0.0, least, most));
-}
-
 // The attribute "Data" of the element after the motion; the same when it stays.
 std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vector<double> data) {
   const QORMathVector2D origin = plan.origin.value_or(QORMathVector2D());
@@ -74,8 +68,8 @@ void QORWritePlan(const QORPlan& plan) {
     const QORFields fields(curve.element);
     const std::vector<double> before = fields.GetReals("Data"), after = GetNewData(plan, curve, before);
     if (after == before) continue;
-    if (curve.IsArc()) TurnTies(plan, curve);
     fields.SetReals("Data", after);
+    if (curve.IsArc()) QORFollowArc(curve.element, before);
     if (curve.alignment != fields.GetInt("AlignedByValue")) fields.SetInt("AlignedByValue", curve.alignment);
     moved.emplace_back(curve.element);
   }

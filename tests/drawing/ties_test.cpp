@@ -1,6 +1,7 @@
 // What ties notes and leaders to elements: how long it lasts, and whom it leads in a ring.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 #include <utility>
 
@@ -263,6 +264,50 @@ TEST(Ties, TurnWithAnArcThatAValueTurns) {
     QORUndoManager::Redo();
     QORUpdateContainer(plan.GetContainer());
     EXPECT_LT(leader->GetPoint(1).DistanceTo(expected), 1e-6);
+  }
+}
+
+// The leech of a sail between its corners. Notes on it and beside it tell of reefs and battens.
+TEST(Ties, StayAtTheirPlaceOfABowedEdge) {
+  constexpr double half = 5000, radius = 22000, beside = 300;
+  const PlanScene plan;
+  const PlanScene::Element clew = plan.Point({half, 0}), head = plan.Point({-half, 0}),
+                           tack = plan.Point({half, -3000}),
+                           leech = plan.Arc(clew, head, QORMathPoint2D(0, -std::sqrt(radius * radius - half * half)));
+  plan.Join(head, tack);
+  plan.Join(tack, clew);
+  const QORICst_var round = plan.Drive(CstRadius, leech), height = plan.Drive(CstDistance, clew, head);
+  const auto getPlace = [&](double share, double outwards) {
+    const QORMathPoint2D centre = plan.At(leech);
+    const QORMathVector2D first = plan.At(clew) - centre;
+    const double opening = first.GetOrientedAngleTo(plan.At(head) - centre);
+    return centre + (1 + outwards / first.Norm()) * (QORMath2x2Matrix::Rotation(share * opening) * first);
+  };
+  constexpr double shares[] = {0.2, 0.5, 0.95};
+  std::vector<QORIDrwLeader_var> tips;
+  std::vector<QORIDrwAnnotation_var> notes;
+  for (const double share : shares) {
+    tips.push_back(WriteNote(plan.view, getPlace(share, 0), leech));
+    const QORMathPoint2D place = getPlace(share, beside);
+    notes.push_back(plan.Add("DrwSimpleText"));
+    notes.back()->InitPosition(place.x, place.y, 0);
+    ASSERT_EQ(notes.back()->SetAssociativePosition(leech, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  }
+  const struct {
+    QORICst_var size;
+    double typed;
+  } changes[] = {{round, 24200}, {height, 11000}, {round, 9000}, {height, 8000}, {round, 60000}};
+  for (const auto& [size, typed] : changes) {
+    SCOPED_TRACE(typed);
+    size->SetValue(typed);
+    QORUpdateContainer(plan.GetContainer());
+    EXPECT_NEAR(PlanScene::Get(size), typed, 1e-6);
+    for (std::size_t i = 0; i < std::size(shares); ++i) {
+      QORMathPoint2D place;
+      notes[i]->GetPosition(place.x, place.y);
+      EXPECT_LT(tips[i]->GetPoint(1).DistanceTo(getPlace(shares[i], 0)), 1e-5) << shares[i];
+      EXPECT_LT(place.DistanceTo(getPlace(shares[i], beside)), 1e-5) << "beside " << shares[i];
+    }
   }
 }
 
