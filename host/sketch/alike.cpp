@@ -560,6 +560,17 @@ bool QORWishes::IsTypedAlong(const QORMathVector2D& span) const {
   });
 }
 
+void QORWishes::KeepAsRound(const std::vector<int>& arcs) {
+  for (const int arc : arcs) {
+    const int radius = plan_.curves[arc].radius;
+    const auto isAsRound = [&](int other) {
+      return std::abs(plan_.unknowns[plan_.curves[other].radius].before - plan_.unknowns[radius].before) < Exact;
+    };
+    const int first = *std::ranges::find_if(arcs, isAsRound);
+    if (first != arc) Keep({{}, {}, 0, plan_.curves[first].radius, radius}, Free);
+  }
+}
+
 // Both feet of a pointed arch stay level, its top in the middle, and its halves alike.
 void QORWishes::KeepArches(bool areAlike) {
   const auto forPairs = [](const std::vector<int>& row, const auto& keep) {
@@ -574,12 +585,11 @@ void QORWishes::KeepArches(bool areAlike) {
       for (const int foot : {start, end}) KeepPlace(foot, Unit(span), Free);
     if (std::ranges::any_of(arch.arcs, [this](int arc) { return plan_.HasTyped(arc, Value::Radius); }))
       for (const int foot : {start, end}) KeepBoth(At(~foot), Free);
-    if (areAlike)
-      forPairs(arch.arcs, [this](int first, int last) {
-        Keep({{}, {}, 0, plan_.curves[first].radius, plan_.curves[last].radius}, Free);
-      });
+    if (areAlike) KeepAsRound(arch.arcs);
     forPairs(arch.points, [&](int first, int last) {
       if (span.IsParallel(plan_.GetPlace(last) - plan_.GetPlace(first))) KeepWay(~first, ~last, Free);
+    });
+    forPairs(arch.points, [&](int first, int last) {
       const Sum aside = {{{~arch.middle, 2}, {~first, -1}, {~last, -1}}};
       if (std::abs(GetSum(aside).GetValue() * Unit(span)) < Exact) Keep({aside, Unit(span)}, Free);
     });

@@ -167,6 +167,7 @@ class QORWishes {
   void KeepScallops();
   void KeepVaults();
   bool IsTypedAlong(const QORMathVector2D& span) const;  // an angle or a distance that isn't square to it
+  void KeepAsRound(const std::vector<int>& arcs);        // those of one radius
   void KeepArches(bool areAlike);                        // those whose halves are
 
   // ---- Who rests, and who moves, where nothing more important has decided it

@@ -435,4 +435,32 @@ TEST(BowedEdges, StayWhenTheInletOfTheirScrollGetsLonger) {
   }
 }
 
+// A valance. Each scallop has its width, as a loft that fits it between posts gives it.
+TEST(BowedEdges, StayInLineAndAsRoundAsEachOther) {
+  constexpr double width = 400, radius = 260, height = 250;
+  const double depth = std::sqrt(radius * radius - width * width / 4);
+  for (const int count : {2, 3, 5})
+    for (int typed = 0; typed < count; ++typed) {
+      SCOPED_TRACE(testing::Message() << "number " << typed << " of " << count);
+      const PlanScene plan;
+      std::vector<Element> cusps = {plan.Point({0, 0})}, arcs;
+      std::vector<QORICst_var> widths;
+      for (int i = 0; i < count; ++i) {
+        cusps.push_back(plan.Point({width * (i + 1), 0}));
+        arcs.push_back(plan.Arc(cusps[i], cusps[i + 1], QORMathPoint2D(width * (i + 0.5), depth)));
+        widths.push_back(plan.Drive(CstDistance, cusps[i], cusps[i + 1]));
+      }
+      const Element left = plan.Point({0, height}), right = plan.Point({width * count, height});
+      plan.Join(cusps.back(), right);
+      plan.Join(right, left);
+      plan.Join(left, cusps.front());
+
+      widths[typed]->SetValue(width + 8);
+      for (int i = 0; i <= count; ++i)
+        EXPECT_NEAR(plan.At(cusps[i]).DistanceTo({width * i + (i > typed ? 8 : 0), 0}), 0, Near) << "cusp " << i;
+      plan.Drive(CstRadius, arcs[typed])->SetValue(radius + 20);
+      for (const Element& arc : arcs) EXPECT_NEAR(PlanScene::Read(arc, 2), radius + 20, Near);
+    }
+}
+
 }  // namespace
