@@ -318,8 +318,8 @@ QOROutline::Role QOROutline::FindRole(int arc) const {
   return FindLeverEnd(arc) >= 0 ? End : Corner;
 }
 
-// It is neither a notch in an edge nor a circle with a flat. One that touches the edge beside it goes along with that
-// as it is, but a new radius leaves its corner.
+// It is no notch in an edge, but may stand on a single one, like a fanlight on its sill. One that touches the edge
+// beside it goes along with that as it is, but a new radius leaves its corner.
 bool QOROutline::IsBetweenCorners(int arc) const {
   const Curve& curve = plan_.curves[arc];
   const QORMathVector2D chord = plan_.GetPlace(curve.points[2]) - plan_.GetPlace(curve.points[1]);
@@ -332,7 +332,8 @@ bool QOROutline::IsBetweenCorners(int arc) const {
   const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
   const bool touches = partners_[arc].start >= 0 || partners_[arc].end >= 0;
-  return first >= 0 && second >= 0 && !(isInLine(first) && isInLine(second)) && !plan_.IsFixed(curve.points[0]) &&
+  const bool isNotch = first != second && isInLine(first) && isInLine(second);
+  return first >= 0 && second >= 0 && !isNotch && !plan_.IsFixed(curve.points[0]) &&
          (!touches || plan_.HasTyped(arc, Value::Radius));
 }
 

@@ -435,6 +435,22 @@ TEST(BowedEdges, StayWhenTheInletOfTheirScrollGetsLonger) {
   }
 }
 
+// A fanlight on its sill, or the reinforcement along an edge of cloth.
+TEST(BowedEdges, KeepTheOnlyEdgeBesideThemInPlace) {
+  constexpr double width = 1000, radius = 1200;
+  for (const double typed : {1320.0, 1140.0}) {
+    const PlanScene plan;
+    const Element left = plan.Point({0, 0}), right = plan.Point({width, 0});
+    plan.Join(left, right);
+    const Element arc =
+        plan.Arc(right, left, QORMathPoint2D(width / 2, -std::sqrt(radius * radius - width * width / 4)));
+    plan.Drive(CstRadius, arc)->SetValue(typed);
+    EXPECT_NEAR(plan.At(left).DistanceTo({0, 0}), 0, Near) << typed;
+    EXPECT_NEAR(plan.At(right).DistanceTo({width, 0}), 0, Near) << typed;
+    EXPECT_NEAR(PlanScene::Read(arc, 2), typed, Near);
+  }
+}
+
 // A valance. Each scallop has its width, as a loft that fits it between posts gives it.
 TEST(BowedEdges, StayInLineAndAsRoundAsEachOther) {
   constexpr double width = 400, radius = 260, height = 250;
