@@ -313,6 +313,40 @@ std::vector<Firmness> LoosenMore(QORPlan& plan, const QOROutline& outline, QORTa
   return firmness;
 }
 
+// The lines of a fan, like the ribs of a canopy, that have given angles to that side of a typed one.
+std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int hub) {
+  std::vector<int> ribs = {typed.curves[side]};
+  for (std::size_t i = 0; i < ribs.size(); ++i)
+    for (const int index : plan.curves[ribs[i]].values) {
+      const Value& value = plan.values[index];
+      if (value.kind != Value::Angle || value.IsTyped()) continue;
+      const int other = value.curves[value.curves[0] == ribs[i]];
+      if (plan.IsDrawnOn(hub, other) && std::ranges::count(ribs, other) == 0) ribs.push_back(other);
+    }
+  return ribs;
+}
+
+// They turn together, also where one of them happens to be upright. The base, which goes on beyond the hub, stays.
+void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
+  for (Value& typed : plan.values) {
+    if (!typed.IsTyped(Value::Angle)) continue;
+    int hub = -1;
+    for (const int side : {0, 1})
+      for (const int end : plan.curves[typed.curves[side]].points)
+        if (plan.IsDrawnOn(end, typed.curves[1 - side])) hub = end;
+    if (hub < 0) continue;
+    const auto goesOn = [&](int line) {
+      return std::ranges::count(plan.curves[line].points, hub) == 0 || !plan.ListInLine(line).empty();
+    };
+    const std::vector<int> sides[] = {ListRibs(plan, typed, 0, hub), ListRibs(plan, typed, 1, hub)};
+    const bool isSecondBase = std::ranges::any_of(sides[1], goesOn);
+    if (isSecondBase != std::ranges::any_of(sides[0], goesOn)) typed.staying = isSecondBase;
+    const std::vector<int>& turning = sides[1 - typed.staying];
+    if (turning.size() > 1)
+      for (const int rib : turning) firmness[rib] = Firmness::Loose;
+  }
+}
+
 bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   against = -1;
   // The plate would have to grow for a corner.
@@ -326,6 +360,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   LoosenHanging(plan, outline, task.firmness);
   for (Value& value : plan.values)
     if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
+  LoosenRibs(plan, task.firmness);
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;
   std::vector<Firmness> firmness = LoosenMore(plan, outline, task, trials.HasWay());

@@ -964,4 +964,34 @@ TEST(SlantingEdges, OfCushionsOnBothSidesOfAPocketGetShorterTogether) {
   lower.ExpectCorners({{-50, -240}, {-50, -50}, {-5, -68}, {-5, -231}});
 }
 
+// Each rib of a canopy has its angle to the one before it. They turn about the hub, also the one that is upright, and
+// the base stays level.
+TEST(SlantingEdges, OfACanopyTurnAboveItsBase) {
+  constexpr double radius = 800, more = 2;
+  for (const std::vector<double>& drawn : {std::vector<double>{45, 90}, {45, 90, 135}, {30, 60, 90, 120, 150}})
+    for (std::size_t typed = 0; typed < drawn.size(); ++typed) {
+      SCOPED_TRACE(testing::Message() << "rib " << typed << " of " << drawn.size());
+      const PlanScene plan;
+      const auto getTip = [](double degrees) {
+        return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+      };
+      const Element hub = plan.Point({0, 0}), left = plan.Point(getTip(180)), right = plan.Point(getTip(0));
+      plan.Join(left, hub);
+      std::vector<Element> ribs = {plan.Join(hub, right)}, tips = {right};
+      std::vector<QORICst_var> angles;
+      for (const double degrees : drawn) {
+        tips.push_back(plan.Point(getTip(degrees)));
+        ribs.push_back(plan.Join(hub, tips.back()));
+      }
+      tips.push_back(left);
+      for (std::size_t i = 0; i + 1 < tips.size(); ++i) plan.Arc(tips[i], tips[i + 1], hub);
+      for (std::size_t i = 0; i < drawn.size(); ++i) angles.push_back(plan.Drive(CstAngle, ribs[i], ribs[i + 1]));
+      angles[typed]->SetValue(drawn[0] + more);
+      EXPECT_NEAR(plan.At(left).DistanceTo(getTip(180)), 0, Near);
+      EXPECT_NEAR(plan.At(right).DistanceTo(getTip(0)), 0, Near);
+      for (std::size_t i = 0; i < drawn.size(); ++i)
+        EXPECT_NEAR(plan.At(tips[i + 1]).DistanceTo(getTip(drawn[i] + (i < typed ? 0 : more))), 0, Near) << "rib " << i;
+    }
+}
+
 }  // namespace
