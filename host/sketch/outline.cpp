@@ -208,10 +208,15 @@ void QOROutline::FindAxes() {
   const auto add = [this](int line) {
     if (!IsAxis(ways_[line])) axes_.push_back(ways_[line]);
   };
+  // What hangs on an outline, like a batten on the leech of a sail, doesn't tell how that lies.
+  const auto hangsOn = [this](int line, int other) {
+    return (plan_.curves[line].ring < 0) != (plan_.curves[other].ring < 0);
+  };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (AreSquare(line, other) && !(IsDiagonal(line, end) && IsDiagonal(other, end))) add(line);
+        if (AreSquare(line, other) && !hangsOn(line, other) && !(IsDiagonal(line, end) && IsDiagonal(other, end)))
+          add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
   if (axes_.empty()) FindBase();

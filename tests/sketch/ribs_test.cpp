@@ -529,4 +529,30 @@ TEST(Ribs, StayOverTheirFootWhereTheirBeamGetsHigher) {
   EXPECT_LT(PlanScene::At(joints[1]).DistanceTo({reach, 2100}), 1e-6);
 }
 
+// The leech of a sail, with battens square to it, which end inside.
+TEST(Ribs, StayStraightWhereBattensHangOnThem) {
+  constexpr double width = 3000, height = 8000, batten = 700;
+  for (const bool isFoot : {true, false}) {
+    const PlanScene plan;
+    const QORMathPoint2D corners[] = {{width, 0}, {0, height}};
+    const QORMathVector2D leech = corners[1] - corners[0];
+    const PlanScene::Element tack = plan.Point({0, 0}), clew = plan.Point(corners[0]), head = plan.Point(corners[1]);
+    std::vector<PlanScene::Element> joints = {clew};
+    for (const double along : {0.2, 0.5, 0.7}) {
+      joints.push_back(plan.Point(corners[0] + along * leech));
+      plan.Join(joints.back(), plan.Point(plan.At(joints.back()) + batten * Unit(Turned(leech))));
+    }
+    joints.push_back(head);
+    for (std::size_t i = 0; i + 1 < joints.size(); ++i) plan.Join(joints[i], joints[i + 1]);
+    const QORICst_var foot = plan.Drive(CstLength, plan.Join(tack, clew)),
+                      luff = plan.Drive(CstLength, plan.Join(tack, head));
+    const QORICst_var& typed = isFoot ? foot : luff;
+    typed->SetValue(PlanScene::Get(typed) + 60);
+    const QORMathVector2D way = plan.At(head) - plan.At(clew);
+    EXPECT_NEAR(way.Norm(), isFoot ? std::hypot(width + 60, height) : std::hypot(width, height + 60), 1e-6);
+    for (const PlanScene::Element& joint : joints)
+      EXPECT_NEAR(Cross(Unit(way), plan.At(joint) - plan.At(clew)), 0, 1e-6) << (isFoot ? "foot" : "luff");
+  }
+}
+
 }  // namespace
