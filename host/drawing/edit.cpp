@@ -197,13 +197,22 @@ bool QORRunsAgainstItsImage(const QORBaseUnknown_var& element) {
   return element && IsRound(element) && QORFields(element).GetInt("IsMirrored");
 }
 
-void QORFollowArc(const QORBaseUnknown_var& arc, const std::vector<double>& before) {
-  const std::vector<double> now = QORDataOf(arc);
-  if (now[3] == before[3] || now[4] == before[4]) return;  // it only gets longer or shorter
-  for (const QORIDrwAssociativePosition_var& each : ListTies(arc)) {
+void QORFollowBend(const QORBaseUnknown_var& curve, const std::vector<double>& before) {
+  const std::vector<double> now = QORDataOf(curve);
+  const bool isArc = IsRound(curve);
+  if (isArc && (now[3] == before[3] || now[4] == before[4])) return;  // it only gets longer or shorter
+  const auto getSpan = [](const std::vector<double>& spline) {
+    return QORPointOf(spline, 0).DistanceTo(QORPointOf(spline, spline.size() / 2 - 1));
+  };
+  for (const QORIDrwAssociativePosition_var& each : ListTies(curve)) {
     QORTieRecord tie(each);
     if (tie.countsFrom != QORTieRecord::Origin) continue;  // it goes along with the end
-    tie.parameter = QORFindOnDrawnArc(tie.parameter, before, now);
+    if (isArc) {
+      tie.parameter = QORFindOnDrawnArc(tie.parameter, before, now);
+    } else {
+      tie.parameter *= getSpan(now) / getSpan(before);
+      tie.known = {};  // it wasn't trimmed
+    }
     tie.Store();
   }
 }

@@ -23,9 +23,9 @@ inline QORMathPoint2D QORPointOf(const std::vector<double>& data, std::size_t i)
 std::vector<double> QORTransformElementData(const QORBaseUnknown& element, std::vector<double> data,
                                             const QORMathTransformation2D& t);
 
-// Takes along what is tied to a place on an arc that has turned or bent since it had these numbers: the place is kept
-// as an angle from the right of the view.
-void QORFollowArc(const QORBaseUnknown_var& arc, const std::vector<double>& before);
+// Takes along what is tied to a place on an arc or a spline that a typed value has turned, bent or stretched since it
+// had these numbers: the place is kept as an angle from the right of the view, or as a way along the spline.
+void QORFollowBend(const QORBaseUnknown_var& curve, const std::vector<double>& before);
 
 // An element of a sketch that is no axis.
 bool QORIsDrawnElement(const QORBaseUnknown_var& element);

@@ -69,7 +69,7 @@ void QORWritePlan(const QORPlan& plan) {
     const std::vector<double> before = fields.GetReals("Data"), after = GetNewData(plan, curve, before);
     if (after == before) continue;
     fields.SetReals("Data", after);
-    if (curve.IsArc()) QORFollowArc(curve.element, before);
+    if (curve.IsArc() || curve.IsSpline()) QORFollowBend(curve.element, before);
     if (curve.alignment != fields.GetInt("AlignedByValue")) fields.SetInt("AlignedByValue", curve.alignment);
     moved.emplace_back(curve.element);
   }

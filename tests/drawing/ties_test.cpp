@@ -311,6 +311,38 @@ TEST(Ties, StayAtTheirPlaceOfABowedEdge) {
   }
 }
 
+// A leech that was drawn by eye gets longer with its luff.
+TEST(Ties, StayAtTheirPlaceOfASplineThatATypedLengthStretches) {
+  const PlanScene plan;
+  const PlanScene::Element tack = plan.Point({0, 0}), clew = plan.Point({3000, 0}), head = plan.Point({0, 8000}),
+                           leech = plan.Spline(clew, {2200, 4000}, head);
+  plan.Join(tack, clew);
+  const QORICst_var luff = plan.Drive(CstLength, plan.Join(tack, head));
+  const auto getPlaceInIt = [&](const QORMathPoint2D& place) {  // along and beside the way from clew to head
+    const QORMathVector2D span = plan.At(head) - plan.At(clew), way = place - plan.At(clew);
+    return QORMathPoint2D(way * span / span.SquareNorm(), Cross(span, way) / span.SquareNorm());
+  };
+  std::vector<QORIDrwLeader_var> tips;
+  std::vector<QORMathPoint2D> places;
+  const IDMCurve2D_var curve = leech;
+  double low, high;
+  ASSERT_EQ(curve->GetParamExtents(&low, &high), S_OK);
+  for (const double share : {0.1, 0.4, 0.8}) {
+    double parameter = low + share * (high - low);
+    QORMathPoint2D place;
+    curve->GetPointAtParam(1, &parameter, &place.x);
+    tips.push_back(WriteNote(plan.view, place, leech));
+    places.push_back(getPlaceInIt(place));
+  }
+  QORUpdateContainer(plan.GetContainer());
+  for (const double typed : {8800.0, 7000.0}) {
+    luff->SetValue(typed);
+    QORUpdateContainer(plan.GetContainer());
+    for (std::size_t i = 0; i < tips.size(); ++i)
+      EXPECT_LT(getPlaceInIt(tips[i]->GetPoint(1)).DistanceTo(places[i]), 1e-6) << i << " with " << typed;
+  }
+}
+
 // As an older file may hold it: the commands refuse such ties.
 TEST_F(TiesTest, BringNotesThatFollowEachOtherUpToDate) {
   const QORISpecObject_var other = scene.Add("DrwSimpleText");
