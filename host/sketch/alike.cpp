@@ -444,6 +444,15 @@ void QORWishes::KeepWalls() {
     return std::ranges::any_of(
         pipes, [&](double width) { return std::abs(width - outline_.GetThickness(face, other)) < Exact; });
   };
+  // One that stands on a rib, like a pocket on the leech of a sail, turns with that.
+  for (const std::vector<int>& rib : outline_.GetRibs()) {
+    const auto isPiece = [&](int line) {
+      return std::ranges::all_of(plan_.curves[line].points, [&](int end) { return std::ranges::count(rib, end) > 0; });
+    };
+    if (std::ranges::any_of(outline_.GetWalls(),
+                            [&](const QOROutline::Wall& wall) { return std::ranges::any_of(wall.ends, isPiece); }))
+      KeepStraight(rib);
+  }
   for (const QOROutline::Wall& wall : outline_.GetWalls()) {
     const auto& [first, second, ends] = wall;
     if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall);

@@ -219,7 +219,29 @@ void QOROutline::FindAxes() {
           add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
+  if (axes_.size() > 1) ForgetAxesOfPockets();
   if (axes_.empty()) FindBase();
+}
+
+// Where some edges meet squarely in their corners, a rectangle that only stands on a slanting way, like a pocket on the
+// leech of a sail, doesn't tell how the outline lies.
+void QOROutline::ForgetAxesOfPockets() {
+  const auto endsSquarely = [this](int line, int end) {
+    for (;;) {  // up to where the way ends
+      const std::vector<int>& joined = plan_.points[end].curves;
+      const auto next = std::ranges::find_if(
+          joined, [&](int other) { return other != line && IsLine(other) && plan_.AreInLine(line, other); });
+      if (next == joined.end()) return std::ranges::any_of(joined, [&](int other) { return AreSquare(line, other); });
+      line = *next;
+      end = plan_.curves[line].points[plan_.curves[line].points[0] == end];
+    }
+  };
+  std::vector<QORMathVector2D> others = axes_;
+  std::erase_if(others, [&](const QORMathVector2D& axis) {
+    const int longest = *std::ranges::find_if(lines_, [&](int line) { return AreAlike(ways_[line], axis); });
+    return std::ranges::none_of(plan_.curves[longest].points, [&](int end) { return endsSquarely(longest, end); });
+  });
+  if (!others.empty()) axes_ = others;
 }
 
 void QOROutline::FindAxesAtPoints() {

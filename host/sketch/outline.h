@@ -203,6 +203,7 @@ class QOROutline {
   void FindPolygons();
   void FindWays();
   void FindAxes();
+  void ForgetAxesOfPockets();
   void FindAxesAtPoints();
   void FindChance();
   bool AreSquare(int line, int other) const;

@@ -555,4 +555,27 @@ TEST(Ribs, StayStraightWhereBattensHangOnThem) {
   }
 }
 
+// Its pocket is a rectangle whose outer end is a piece of the leech.
+TEST(Ribs, StayStraightWhereAPocketStandsOnThem) {
+  for (const double typed : {3060.0, 3300.0, 2800.0}) {
+    const PlanScene plan;
+    const QORMathPoint2D clew(3000, 0), head(0, 8000);
+    const QORMathVector2D along = Unit(head - clew), depth = 900 * Turned(along);
+    const QORMathPoint2D low = clew + 1800 * along, high = low + 80 * along;
+    std::vector<PlanScene::Element> points;
+    for (const QORMathPoint2D& place : {QORMathPoint2D(0, 0), clew, low, high, head, low + depth, high + depth})
+      points.push_back(plan.Point(place));
+    const auto join = [&](int from, int to) { return plan.Join(points[from], points[to]); };
+    for (const auto& [from, to] : {std::pair(1, 2), {2, 3}, {3, 4}, {2, 5}, {5, 6}, {6, 3}}) join(from, to);
+    const QORICst_var foot = plan.Drive(CstLength, join(0, 1)), luff = plan.Drive(CstLength, join(4, 0));
+    foot->SetValue(typed);
+    EXPECT_NEAR(PlanScene::Get(foot), typed, 1e-6);
+    const QORMathVector2D leech = plan.At(points[4]) - plan.At(points[1]);
+    EXPECT_NEAR(leech.Norm(), std::hypot(typed, 8000), 1e-6);
+    for (const int i : {2, 3})
+      EXPECT_NEAR(Cross(Unit(leech), plan.At(points[i]) - plan.At(points[1])), 0, 1e-6) << typed;
+    EXPECT_NEAR(plan.At(points[2]).DistanceTo(plan.At(points[3])), 80, 0.1);
+  }
+}
+
 }  // namespace
