@@ -1622,6 +1622,40 @@ TEST(UnnamedRows, TakeNoSeatOfALongerPartForItsBore) {
   }
 }
 
+// Which of the bolts between them are which can't be told.
+TEST(UnnamedHoles, AreTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
+  struct Size {
+    double bore, flange, length;
+    int count;
+  };
+  const auto make = [](const Size& size) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Pipe"));
+    const double end = size.length / 2, inner = end - 20, pipe = size.bore / 2 + 10, radius = size.flange / 2;
+    QORPartBuilder::AddShaft(tool, {{}, {0, 0, 1}, {1, 0, 0}},
+                             ToProfile({0,    -end,  1, radius, -end,  1, radius, -inner, 1, pipe, -inner, 1,
+                                        pipe, inner, 1, radius, inner, 1, radius, end,    1, 0,    end}),
+                             QOR2PI);
+    QORPartBuilder::AddHole(tool, {-end, 0, 0}, {1, 0, 0}, size.bore, size.length);
+    Made holes;
+    for (const int side : {-1, 1})
+      for (int i = 0; i < size.count; ++i) {
+        const QORMathPoint2D bolt = QORMathPoint2D(radius - 20, 0).Rotated({}, QORPI * (2 * i + 1) / size.count);
+        const QORISpecObject_var hole =
+            QORPartBuilder::AddHole(tool, {side * end, bolt.x, bolt.y}, {-1.0 * side, 0, 0}, 18, 20);
+        if (i % (size.count / 2) == 0) holes.push_back(hole);
+      }
+    return holes;
+  };
+  const Size sizes[] = {{50, 165, 178, 4}, {80, 200, 203, 8}, {150, 285, 267, 8}, {200, 340, 292, 12}};
+  for (const Size& size : sizes)
+    for (const Size& other : sizes) {
+      SCOPED_TRACE(testing::Message() << size.bore << " to " << other.bore);
+      const Made made = make(size), next = make(other);
+      for (std::size_t i = 0; i < made.size(); ++i)
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+    }
+}
+
 // A wider castor plate has its slots elsewhere, and no screws. Of two bolts, the one that is left stands where it was.
 TEST(UnnamedRows, LeaveTheOnlyHoleOfItsSideWhereItIs) {
   const auto make = [](double width, int screws, const std::vector<double>& heights) {

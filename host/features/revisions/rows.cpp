@@ -243,32 +243,47 @@ Aside FindStayed(const RowPair& rows) {
   return stayed;
 }
 
-// Equal ones as they were made, each as far round as the next one: about the axis of their part, or along their own,
-// like the screws about the bore of a housing. Also those that are known: without them, the others would be no ring.
-std::vector<Features> ListRings(const std::vector<Member>& members) {
-  const auto findOwnAxis = [](const Features& equal) -> std::optional<QORMathLine> {
-    const std::optional<QORMathLine> along = FindAxis(*equal[0]);
-    if (!along) return {};
-    QORMathVector sum;
-    for (const Member* const each : equal) sum += QORMathVector(each->look->middle.data());
-    return QORMathLine(QORMathPoint() + sum / static_cast<double>(equal.size()), along->GetDirection());
-  };
-  const auto goesRound = [](const Features& equal, const std::optional<QORMathLine>& axis, double pitch) {
-    if (!axis) return false;
-    const QORMathTransformation turn = QORMathTransformation::Rotation(*axis, pitch);
+// As they were made, each as far round the axis as the next one.
+bool GoRound(const QORMathLine& axis, const Features& equal) {
+  const double pitch = QOR2PI / static_cast<double>(equal.size());
+  return std::ranges::any_of(std::array{pitch, -pitch}, [&](double radians) {
+    const QORMathTransformation turn = QORMathTransformation::Rotation(axis, radians);
     for (std::size_t i = 0; i < equal.size(); ++i)
       if (!Takes(turn, *equal[i], *equal[(i + 1) % equal.size()])) return false;
     return true;
-  };
-  std::vector<Features> rings = GroupEqual(ListPlaced(members));
-  std::erase_if(rings, [&](const Features& equal) {
-    constexpr std::size_t few = 2;
-    if (equal.size() <= few) return true;
-    const double pitch = QOR2PI / static_cast<double>(equal.size());
-    return std::ranges::none_of(std::array{FindAxis(members[0]), findOwnAxis(equal)}, [&](const auto& axis) {
-      return goesRound(equal, axis, pitch) || goesRound(equal, axis, -pitch);
-    });
   });
+}
+
+// About the axis of their part, or along their own, like the screws about the bore of a housing.
+bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart) {
+  constexpr std::size_t few = 2;
+  if (equal.size() <= few) return false;
+  if (axisOfPart && GoRound(*axisOfPart, equal)) return true;
+  const std::optional<QORMathLine> along = FindAxis(*equal[0]);
+  QORMathVector sum;
+  for (const Member* const each : equal) sum += QORMathVector(each->look->middle.data());
+  return along && GoRound({QORMathPoint() + sum / static_cast<double>(equal.size()), along->GetDirection()}, equal);
+}
+
+// Also those that are known: without them, the others would be no ring. Equal ones may be in several rings, each in a
+// plane of its own, such as the bolts at both ends of a pipe, or the holes all around a strainer.
+std::vector<Features> ListRings(const std::vector<Member>& members) {
+  const std::optional<QORMathLine> axisOfPart = FindAxis(members[0]);
+  const auto lieAcross = [](const std::optional<QORMathLine>& axis, const Member& one, const Member& other) {
+    return axis && std::abs(GetWay(one, other) * axis->GetDirection()) < near;
+  };
+  const auto lieAcrossPart = [&](const Member& one, const Member& other) { return lieAcross(axisOfPart, one, other); };
+  const auto lieAcrossTheirOwn = [&](const Member& one, const Member& other) {
+    return lieAcross(FindAxis(one), one, other) && lieAcross(FindAxis(other), one, other);
+  };
+  std::vector<Features> rings;
+  for (const Features& equal : GroupEqual(ListPlaced(members)))
+    for (const std::vector<Features>& groups : {Group(equal, lieAcrossTheirOwn), Group(equal, lieAcrossPart)}) {
+      const std::size_t count = rings.size();
+      std::ranges::copy_if(groups, std::back_inserter(rings),
+                           [&](const Features& each) { return IsRing(each, axisOfPart); });
+      if (rings.size() > count) break;
+    }
   return rings;
 }
 
