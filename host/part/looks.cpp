@@ -134,7 +134,7 @@ QORFeatureLook LookAtHole(const std::vector<double>& origin, const std::vector<d
     const QORMathPoint start(origin.data());
     const QORMathDirection along(QORMathVector(direction.data()));
     TakePlace(Join(origin, direction), along, look);
-    for (const QORMathPoint& end : {start, start + look.depth * along}) AddSpot(end, look.sizes[0], look);
+    for (const QORMathPoint& end : {start, start + look.depth * along}) AddSpot(end, diameter / 2, look);
   }
   return look;
 }

@@ -1623,7 +1623,7 @@ TEST(UnnamedRows, TakeNoSeatOfALongerPartForItsBore) {
 }
 
 // Which of the bolts between them are which can't be told.
-TEST(UnnamedHoles, AreTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
+TEST(UnnamedHoles, AreTheBoreAndTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
   struct Size {
     double bore, flange, length;
     int count;
@@ -1635,8 +1635,7 @@ TEST(UnnamedHoles, AreTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
                              ToProfile({0,    -end,  1, radius, -end,  1, radius, -inner, 1, pipe, -inner, 1,
                                         pipe, inner, 1, radius, inner, 1, radius, end,    1, 0,    end}),
                              QOR2PI);
-    QORPartBuilder::AddHole(tool, {-end, 0, 0}, {1, 0, 0}, size.bore, size.length);
-    Made holes;
+    Made holes{QORPartBuilder::AddHole(tool, {-end, 0, 0}, {1, 0, 0}, size.bore, size.length)};
     for (const int side : {-1, 1})
       for (int i = 0; i < size.count; ++i) {
         const QORMathPoint2D bolt = QORMathPoint2D(radius - 20, 0).Rotated({}, QORPI * (2 * i + 1) / size.count);
