@@ -175,7 +175,13 @@ class Candidate {
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
-    return isAlong ? LeadsToLikes(value, ListLikes()) : IsOfWidth(value);
+    return isAlong ? LeadsToLikes(value, ListLikes()) : IsOfWidth(value) || IsDiameterOfHalf(value);
+  }
+  // Of a part that is drawn on one side of the line alone, like a hub in half section.
+  bool IsDiameterOfHalf(const Value& value) const {
+    const auto [lowest, highest] = GetOutermost();
+    return std::ranges::count(value.curves, line_.curve) == 1 && QORConstraintRecord(value.constraint).IsFromAxis() &&
+           GetAside(lowest) * GetAside(highest) > -Exact;
   }
   // Or of a wall, also a slanting one.
   bool IsOfWidth(const Value& value) const {
@@ -255,9 +261,12 @@ class Candidate {
   }
 
   // ---- Whether the part lies about the line
+  std::ranges::minmax_result<int> GetOutermost() const {
+    return std::ranges::minmax(corners_, {}, [this](int corner) { return GetAside(corner); });
+  }
   // The corners reach as far on both its sides, and at least half of those beside it lie alike.
   bool IsInTheMiddle() const {
-    const auto [lowest, highest] = std::ranges::minmax(corners_, {}, [this](int corner) { return GetAside(corner); });
+    const auto [lowest, highest] = GetOutermost();
     return AreOpposite(lowest, highest) &&
            2 * std::ranges::count_if(corners_, [this](int corner) { return !IsAlike(corner, corners_); }) <=
                std::ranges::count_if(corners_, [this](int corner) { return !IsOnIt(corner); });

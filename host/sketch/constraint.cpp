@@ -19,6 +19,7 @@
 #include "host/sketch/dimsolver.h"
 #include "host/sketch/solve.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension.h"
 
 // ---------------------------------------------------------------------------------------------------- The record
 
@@ -255,6 +256,13 @@ std::vector<QORFeature*> QORConstraintRecord::ListDimensions() const {
         holder && holder->IsAKindOf("DrwDimension"))
       dimensions.push_back(holder);
   return dimensions;
+}
+
+bool QORConstraintRecord::IsFromAxis() const {
+  return std::ranges::any_of(ListDimensions(), [](const QORIDrwDimDimension_var& dimension) {
+    const int type = dimension->GetDimensionType();
+    return dimension->GetSymmetryMode() == 1 && (type == DrwDimRadiusCylinder || type == DrwDimDiameterCylinder);
+  });
 }
 
 // ------------------------------------------------------------------------------------------------ The constraint

@@ -57,6 +57,7 @@ class QORConstraintRecord {
   }
 
   std::vector<QORFeature*> ListDimensions() const;  // that show it
+  bool IsFromAxis() const;  // one of them shows a radius or diameter that was measured from its axis
   // As QORIMovingByValue has it: parameters of its dimensions, and of all that is measured between what moves.
   std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) const;
 

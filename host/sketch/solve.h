@@ -31,7 +31,8 @@
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
 //        - Beside a diameter that is typed, a cone gets another slope, and the other diameters rest, also behind a cove
-//          or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle.
+//          or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle. So it is too
+//          where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.

@@ -6,6 +6,9 @@
 #include <ranges>
 #include <set>
 
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/sketch/plan_profile.h"
 
 namespace {
@@ -373,6 +376,36 @@ TEST(HalfOfAPart, StaysOnItsCentreLine) {
     half.ExpectMoved(typed == face ? std::set<int>{3, 4} : std::set<int>{1, 2}, 2);
     EXPECT_NEAR(half.At(line).y, 0, Profile::Near);
   }
+}
+
+// Like a hub, a bush or a clutch: each diameter and radius is that of one step.
+TEST(HalfOfAPart, KeepsItsOtherDiametersWhereItIsHollow) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> half;
+    int typed;  // an edge
+    std::set<int> moved;
+  } cases[] = {{"flange of a hub", {{0, 12}, {0, 50}, {14, 50}, {14, 30}, {60, 30}, {60, 12}}, 1, {1, 2}},
+               {"bore of a hub", {{0, 12}, {0, 50}, {14, 50}, {14, 30}, {60, 30}, {60, 12}}, 5, {5, 0}},
+               {"bore with chamfers", {{0, 13}, {0, 30}, {60, 30}, {60, 13}, {59, 12}, {1, 12}}, 4, {3, 4, 5, 0}},
+               {"bush", {{0, 10}, {0, 13}, {30, 13}, {30, 10}}, 1, {1, 2}}};
+  for (const auto& [name, half, typed, moved] : cases)
+    for (const QORDrwDimType kind : {DrwDimRadiusCylinder, DrwDimDiameterCylinder}) {
+      SCOPED_TRACE(testing::Message() << name << (kind == DrwDimDiameterCylinder ? ", diameter" : ", radius"));
+      const Profile part(half);
+      const Element line = part.Line({-5, 0}, {65, 0});
+      QORDimensionDefinition record(kind);
+      record.SetHalfDimMode(1);
+      record.SetDimElement(0, line, {30, 0}, AnnPickElement);
+      record.SetDimElement(1, part.edges[typed], half[typed], AnnPickElement);
+      QORIDrwDimDimension_var size;
+      ASSERT_EQ(QORDrwDimFactory(part.view).CreateDimension(&record, size.Receive()), S_OK);
+      QORICst_var(size)->SetMode(QORCstVal_Mode_Constrained);
+      const double wanted = half[typed].y + 1;
+      QORAnnDrivingDimServices::SetDrivingValue(size, kind == DrwDimDiameterCylinder ? 2 * wanted : wanted);
+      part.ExpectMoved(moved, 1);
+      EXPECT_NEAR(part.At(line).y, 0, Near);
+    }
 }
 
 // As anywhere else.
