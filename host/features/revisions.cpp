@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
+#include <tuple>
 
 #include "host/features/revisions/comparison.h"
 #include "host/features/revisions/turn.h"
@@ -281,29 +282,32 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
              revisions::Compare(std::move(children), std::move(others), turn, findThroughOthers, ListFormers, common);
 }
 
-// What all others are added to in a part, or stand around in an assembly.
-class Body {
- public:
-  explicit Body(const QORFeature& father) {
-    if (const QORVar<QORFeature> first = father.FindFirstPart()) member_.emplace(first);
-  }
-  bool IsSameIn(const QORFeature& father) const {
-    const Body other(father);
-    return member_ && other.member_ && StandAtOnePlace(*member_, *other.member_) &&
-           AreOfOneSize(*member_, *other.member_);
-  }
-
- private:
-  std::optional<revisions::Member> member_;
+struct KnownBody {
+  std::pair<int, int> changes{-1, -1};  // in both containers by then
+  bool isSame = false;
 };
+// By the father here, and the document and father there.
+using KnownBodies = std::map<std::tuple<int, QORUnicodeString, int>, KnownBody>;
+
+// What all others are added to in a part, or stand around in an assembly. Each link that has no counterpart asks again.
+bool HaveOneBody(const QORFeature& father, const QORFeature& other) {
+  QORFeatureContainer &own = *father.GetContainer(), &there = *other.GetContainer();
+  auto& [changes, isSame] =
+      own.GetFindings<KnownBodies>()[{father.GetNumber(), there.GetDocument()->GetIdentifier(), other.GetNumber()}];
+  const std::pair now(own.GetChangeCount(), there.GetChangeCount());
+  if (std::exchange(changes, now) == now) return isSame;
+  const QORVar<QORFeature> first = father.FindFirstPart(), second = other.FindFirstPart();
+  if (!first || !second) return isSame = false;
+  const revisions::Member one(first), another(second);
+  return isSame = StandAtOnePlace(one, another) && AreOfOneSize(one, another);
+}
 
 // Whether a revision that was compared before has the father on the same body as the other one.
 bool HasFormerOnBodyOf(const QORFeature& other, const QORFeature& father) {
-  const Body body(other);
   return std::ranges::any_of(FollowThroughOthers(*father.GetContainer(), father.GetNumber()), [&](const Step& step) {
     const QORDocument::Reading reading(*step.container->GetDocument());
     const QORBaseUnknown_var former = step.container->Find(step.number);
-    return former && step.container != other.GetContainer() && body.IsSameIn(*QORFeature::Of(former));
+    return former && step.container != other.GetContainer() && HaveOneBody(other, *QORFeature::Of(former));
   });
 }
 
@@ -316,14 +320,13 @@ const QORFeature* FindThroughFormers(const QORFeature& feature, const QORFeature
   if (!father) return nullptr;
   const std::vector<Step> steps = FollowThroughOthers(*feature.GetContainer(), feature.GetNumber());
   if (steps.size() == 1) return nullptr;  // the feature itself
-  const Body body(*father);
-  if (body.IsSameIn(*feature.GetFather())) return nullptr;
+  if (HaveOneBody(*father, *feature.GetFather())) return nullptr;
   QORDocument& other = *father->GetContainer()->GetDocument();
   for (const Step& step : steps) {
     const QORDocument::Reading reading(*step.container->GetDocument());
     const QORBaseUnknown_var place = step.isLikely ? nullptr : step.container->Find(step.number);
     const QORFeature* const former = QORFeature::Of(place);
-    if (!former || step.container == father->GetContainer() || !body.IsSameIn(*former->GetFather())) continue;
+    if (!former || step.container == father->GetContainer() || !HaveOneBody(*father, *former->GetFather())) continue;
     const QORFeature* const found = FindCounterpart(*former, other, true, Ways::Direct);
     if (found) return relation.Meet(feature.GetNumber(), found->GetNumber()) ? found : nullptr;
   }
