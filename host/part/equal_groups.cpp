@@ -35,6 +35,21 @@ class Outline {
 
   int Count() const { return count_; }
   const std::vector<GroupRow>& GetRows() const { return rows_; }
+  // Two groups may be there by chance, but not where the other one has a row of them.
+  void TakePairAsIn(const Outline& other) {
+    if (!rows_.empty() || other.rows_.size() != 1) return;
+    const GroupRow& row = other.rows_[0];
+    const int sides = row.CountSidesOfLast();
+    const auto isPair = [&](int start) {
+      const auto isOfPair = [&](int i) {
+        return RunsAs(start + i, other, row.start + i) && (i >= sides || IsSame(start + i, row.period));
+      };
+      return std::ranges::all_of(std::views::iota(0, row.period + sides), isOfPair);
+    };
+    const auto starts = std::views::iota(0, count_);
+    if (const auto start = std::ranges::find_if(starts, isPair); start != starts.end())
+      rows_.push_back({*start, row.period + sides, row.period});
+  }
 
   QORMathPoint GetStart(int side) const { return corners_[side % count_ * pointsOfSide]; }
   // From the first group to the next one. Teeth of different lengths stand side by side, also when their ground slants.
@@ -250,7 +265,9 @@ bool AreShifted(const std::vector<int>& sides) {
 }  // namespace
 
 std::optional<std::vector<int>> PairGroups(const Corners& own, const Corners& other) {
-  const Outline outline(own), there(other);
+  Outline outline(own), there(other);
+  outline.TakePairAsIn(there);
+  there.TakePairAsIn(outline);
   if (outline.GetRows().size() != there.GetRows().size()) return {};
   for (std::size_t first = 0; first < there.GetRows().size(); ++first)
     if (const auto sides = PairedGroups(outline, there, first).Pair()) {

@@ -85,6 +85,7 @@ class RowPair {
   // Those that lay most members over others.
   std::vector<Fit> ListFits() const {
     std::vector<Fit> fits;
+    if (CountFewer() < byChance) return fits;
     for (const Scaling& scaling : ListScalings())
       if (Fit fit = Lay(scaling); fit.count == CountFewer() || (fit.count > byChance && AreMost(fit)))
         fits.push_back(std::move(fit));
@@ -204,7 +205,7 @@ std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
       return asItLies.members;
     std::ranges::move(pair.ListFits(), std::back_inserter(fits));
   }
-  if (fits.empty() && count == countThere) return fromFirst;
+  if (fits.empty() && (count == countThere || std::min(count, countThere) < byChance)) return fromFirst;
   if (fits.empty())
     return GrowAlike(row.starts, other.starts) ? KeepBothEnds(fromFirst, countThere) : Members(count, gone);
   std::erase_if(fits,

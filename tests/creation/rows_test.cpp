@@ -540,6 +540,43 @@ TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   }
 }
 
+// By themselves two are no row, but they are a part of the longer one.
+TEST_P(Row, OfTwoNotchesIsKnownInALongerOne) {
+  struct Comb {
+    int count;
+    double first, pitch, width, depth;
+  };
+  const Comb two = {2, 12, 22, 6, 8};
+  constexpr double behind = 16;
+  const auto getLength = [](const Comb& comb) {
+    return comb.first + (comb.count - 1) * comb.pitch + comb.width + behind;
+  };
+  const auto show = [&](const Comb& comb) {
+    std::vector<double> lefts;
+    for (int i = 0; i < comb.count; ++i) lefts.push_back(comb.first + i * comb.pitch);
+    Show(Draw(lefts, comb.width, 0, getLength(comb), comb.depth));
+  };
+  for (const Comb& next : {Comb{6, 12, 22, 6, 8}, {4, 15, 22, 6, 8}, {3, 12, 25, 6, 8}, {4, 15, 25, 9, 10}}) {
+    SCOPED_TRACE(testing::Message() << next.count << " at " << next.pitch);
+    show(two);
+    view = sheet.Show(root, Sheet::Top());
+    constexpr double between = height - 4;
+    const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{0, 5}}, {{getLength(two), 5}}}, {5, 50}),
+                                  first = Create(DrwDimDistance, {{{0, 5}}, {{two.first, between}}}, {5, 60}),
+                                  step = Create(DrwDimDistance,
+                                                {{{two.first, between}}, {{two.first + two.pitch, between}}}, {5, 70}),
+                                  width = Create(DrwDimDistance,
+                                                 {{{two.first, between}}, {{two.first + two.width, between}}}, {5, 80});
+    for (const Comb& comb : {next, two}) {
+      show(comb);
+      Expect(length, getLength(comb));
+      Expect(first, comb.first);
+      Expect(step, comb.pitch);
+      Expect(width, comb.width);
+    }
+  }
+}
+
 // Each channel of a chip then lies where its neighbour was. But none was left out: their feed has gone with them.
 TEST_P(Row, GoesWithItsOutlineWhenThatIsMovedByItsPitch) {
   constexpr int channels = 5;

@@ -845,6 +845,48 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
     }
 }
 
+// Of a belt pulley, whose next size is thicker, too.
+TEST_F(ShaftRevisions, KeepTheGroovesOfAPulleyThatHasTwoInOneSizeAndMoreInOthers) {
+  struct Pulley {
+    int grooves;
+    double radius, pitch;
+  };
+  constexpr double edge = 4, top = 16, floor = 6, depth = 17, bore = 20;
+  const auto draw = [&](const Pulley& pulley) {
+    const auto& [grooves, radius, pitch] = pulley;
+    std::vector<QORMathPoint2D> corners = {{bore, 0}, {radius, 0}};
+    for (int i = 0; i < grooves; ++i) {
+      const double low = edge + i * pitch, slope = (top - floor) / 2;
+      corners.insert(
+          corners.end(),
+          {{radius, low}, {radius - depth, low + slope}, {radius - depth, low + slope + floor}, {radius, low + top}});
+    }
+    const double end = 2 * edge + top + (grooves - 1) * pitch;
+    corners.insert(corners.end(), {{radius, end}, {bore, end}});
+    return Join(corners);
+  };
+  const Pulley two = {2, 80, 19};
+  const Part part(draw(two));
+  for (const Pulley& next : {Pulley{3, 90, 19}, {4, 130, 19}, {4, 160, 25}}) {
+    SCOPED_TRACE(testing::Message() << next.grooves << " grooves");
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    const double rim = two.radius;
+    const QORIDrwDimDimension_var bottom = Create(DrwDimDiameterCylinder, {{{rim - depth, edge + top / 2}}}, {0, -10}),
+                                  pitch = Create(DrwDimDistance, {{{rim - 1, edge}}, {{rim - 1, edge + two.pitch}}},
+                                                 {100, 10}),
+                                  angle =
+                                      Create(DrwDimAngle,
+                                             {{{rim - depth / 2, edge + 2.5}}, {{rim - depth / 2, edge + top - 2.5}}},
+                                             {100, 12});
+    for (const Pulley* pulley : {&next, &two}) {
+      LeadTo(pulley == &two ? part : Part(draw(*pulley)));
+      PartDimension::Expect(bottom, 2 * (pulley->radius - depth));
+      PartDimension::Expect(pitch, pulley->pitch);
+      PartDimension::Expect(angle, 2 * std::atan((top - floor) / 2 / depth));
+    }
+  }
+}
+
 // The last tread ends the part before or after that. Where the front row went and another one was built behind, there
 // are as many as before, but they stay where they stood.
 TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsOtherRows) {
