@@ -10,8 +10,9 @@
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
-//        - a keyway in the middle of its bore, a bowed front in the middle between its sides, and scallops that are
-//          equal. Both ends of a bowed edge, like the front of a cushion, stay level where the values allow it.
+//        - a keyway in the middle of its bore, which takes it along where it would outgrow it, a bowed front in the
+//          middle between its sides, and scallops that are equal. Both ends of a bowed edge, like the front of a
+//          cushion, stay level where the values allow it.
 //        - a pointed arch, which stands level, with its top in the middle
 //        - ribs and braces that others meet on their way, which stay straight when they turn
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its

@@ -169,6 +169,7 @@ class Trials {
       // Nobody makes room for a corner, unless the values beside it ask for some. All of a track does for a curve that
       // goes over into another one.
       if (!failed.MovesOthers() && !isOnTrack_) return false;
+      if (isBoreOrShaft_ && Spare(failed.FindUsedUp())) return true;  // its keyway goes along
       if (task_.keepsSlopes)
         task_.staying = QORTask::Nobody;
       else
@@ -198,6 +199,10 @@ class Trials {
   const QOROutline& outline_;
   QORTask task_;
   const bool isRadius_ = std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius);
+  const bool isBoreOrShaft_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
+    const Curve& rim = plan_.curves[value.curves[0]];
+    return value.IsRadius() && rim.IsArc() && plan_.GetTurn(rim) > QORPI + QORGetDefaultTolerance().angular;
+  });
   const bool isOnTrack_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
     return plan_.curves[value.curves[0]].ring < 0 && outline_.IsBowed(value.curves[0]);
   });

@@ -233,6 +233,36 @@ TEST(Lugs, LeaveTheirPlateWhenTheyGetHigherBetweenSlantingFlanks) {
 const std::vector<QORMathPoint2D> Grooved = {{0, 0},   {100, 0}, {100, 50}, {60, 50},
                                              {60, 30}, {40, 30}, {40, 50},  {0, 50}};
 
+// The next bore of a hub reaches beyond the floor of its keyway, and a thinner shaft doesn't reach that any more.
+TEST(Keyways, GoAlongWithABoreOrShaftInAnotherSize) {
+  constexpr double half = 3;
+  const struct {
+    const char* name;
+    double radius, floor, next;
+  } cases[] = {{"bore", 10, 12.8, 14}, {"much wider", 10, 12.8, 25}, {"shaft", 15, 11.5, 10}};
+  const auto getRim = [](double radius) { return std::sqrt(radius * radius - half * half); };
+  for (const auto& [name, radius, floor, next] : cases)
+    for (const bool isFixed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << name << (isFixed ? ", fixed" : ""));
+      const PlanScene plan;
+      const Element centre = plan.Point({0, 0}), left = plan.Point({-half, getRim(radius)}),
+                    right = plan.Point({half, getRim(radius)}), leftEnd = plan.Point({-half, floor}),
+                    rightEnd = plan.Point({half, floor}), rim = plan.Arc(left, right, centre);
+      if (isFixed) PlanScene::Fix(centre);
+      plan.Join(right, rightEnd);
+      plan.Join(rightEnd, leftEnd);
+      plan.Join(leftEnd, left);
+      plan.Drive(CstRadius, rim)->SetValue(next);
+      const double depth = floor - getRim(radius);
+      const std::pair<Element, QORMathPoint2D> wanted[] = {{centre, {0, 0}},
+                                                           {left, {-half, getRim(next)}},
+                                                           {right, {half, getRim(next)}},
+                                                           {leftEnd, {-half, getRim(next) + depth}},
+                                                           {rightEnd, {half, getRim(next) + depth}}};
+      for (const auto& [corner, place] : wanted) EXPECT_LT(PlanScene::At(corner).DistanceTo(place), Near);
+    }
+}
+
 // Whether the flanks keep their slope or the groove its width: the plate beside it stays.
 TEST(Grooves, LeaveTheirPlateWhenTheyGetAnotherDepth) {
   const std::vector<QORMathPoint2D> plates[] = {
