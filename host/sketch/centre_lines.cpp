@@ -175,7 +175,16 @@ class Candidate {
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
-    return isAlong ? LeadsToLikes(value, ListLikes()) : IsOfWidth(value) || IsDiameterOfHalf(value);
+    return isAlong ? LeadsToLikes(value, ListLikes())
+                   : IsOfWidth(value) || IsDiameterOfHalf(value) || IsOfKeyway(value);
+  }
+  // Measured from the line, on which its bore or shaft has its centre.
+  bool IsOfKeyway(const Value& value) const {
+    const auto isRim = [this](const Curve& arc) {
+      return arc.IsArc() && IsOnIt(arc.points[0]) && plan_.GetTurn(arc) > QORPI + Exact &&
+             std::ranges::binary_search(corners_, arc.points[1]);
+    };
+    return std::ranges::count(value.curves, line_.curve) == 1 && std::ranges::any_of(plan_.curves, isRim);
   }
   // Of a part that is drawn on one side of the line alone, like a hub in half section.
   bool IsDiameterOfHalf(const Value& value) const {

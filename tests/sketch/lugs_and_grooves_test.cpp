@@ -263,6 +263,25 @@ TEST(Keyways, GoAlongWithABoreOrShaftInAnotherSize) {
     }
 }
 
+// Its floor is measured from the centre line of the hub, on which the bore stays.
+TEST(Keyways, GetDeeperInABoreThatStays) {
+  for (const double floor : {12.8, 8.0}) {
+    SCOPED_TRACE(floor);
+    const PlanScene plan;
+    const double height = std::sqrt(91);
+    const Element left = plan.Point({-3, height}), right = plan.Point({3, height}), leftEnd = plan.Point({-3, floor}),
+                  rightEnd = plan.Point({3, floor}), rim = plan.Arc(left, right, QORMathPoint2D()),
+                  line = plan.Line({-25, 0}, {25, 0}), bottom = plan.Join(rightEnd, leftEnd);
+    plan.Join(right, rightEnd);
+    plan.Join(leftEnd, left);
+    plan.Drive(CstDistance, line, bottom)->SetValue(floor + 1);
+    EXPECT_LT(plan.At(rim).DistanceTo({}), Near);
+    EXPECT_LT(plan.At(left).DistanceTo({-3, height}), Near);
+    EXPECT_LT(plan.At(leftEnd).DistanceTo({-3, floor + 1}), Near);
+    EXPECT_LT(plan.At(rightEnd).DistanceTo({3, floor + 1}), Near);
+  }
+}
+
 // Whether the flanks keep their slope or the groove its width: the plate beside it stays.
 TEST(Grooves, LeaveTheirPlateWhenTheyGetAnotherDepth) {
   const std::vector<QORMathPoint2D> plates[] = {
