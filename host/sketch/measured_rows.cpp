@@ -45,22 +45,17 @@ bool QOROutline::AreJoinedWithin(const std::vector<int>& row, const QORMathPoint
 // The outline without the lines that divide what is inside, as mitres do: once round it, always on the outside.
 std::vector<int> QOROutline::ListBoundary(int edge) const {
   const std::vector<int> outline = plan_.ListOutline(edge);
-  const auto isEdge = [this](int curve) { return plan_.curves[curve].IsEdge(); };
   int first = plan_.curves[edge].GetEnds()[0];
-  bool isDivided = false;
   for (const int curve : outline)
-    for (const int end : plan_.curves[curve].GetEnds()) {
+    for (const int end : plan_.curves[curve].GetEnds())
       if (plan_.GetPlace(end).x < plan_.GetPlace(first).x) first = end;
-      isDivided = isDivided || std::ranges::count_if(plan_.points[end].curves, isEdge) > 2;
-    }
-  if (!isDivided) return outline;
   std::vector<int> boundary;
   QORMathVector2D back(-1, 0);
   for (int point = first;;) {
     int next = -1, far = -1;
     double least = HUGE_VAL;
     for (const int curve : plan_.points[point].curves) {
-      if (!isEdge(curve) || (!boundary.empty() && curve == boundary.back())) continue;
+      if (!plan_.curves[curve].IsEdge() || (!boundary.empty() && curve == boundary.back())) continue;
       const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
       const int other = ends[ends[0] == point];
       const double angle = back.GetOrientedAngleTo(plan_.GetPlace(other) - plan_.GetPlace(point));
