@@ -71,11 +71,9 @@ std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMath
 // Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   std::vector<bool> isCorner(plan.points.size());
-  const auto isEdge = [&](int curve) { return plan.curves[curve].IsEdge(); };
   for (const int element : value.ListCurves()) {
     const std::vector<int>& points = plan.curves[element].points;
     const int point = value.IsRadius() ? points.back() : points[0];  // an end of the arc, not its centre
-    if (std::ranges::none_of(plan.points[point].curves, isEdge)) return {};
     MarkCorners(plan, point, isCorner);
     if (!isCorner[point]) return {};
   }
@@ -110,10 +108,9 @@ struct DrawnLine {
 std::vector<DrawnLine> ListLines(const QORPlan& plan) {
   const QORIView_var view = QORConstraintRecord(plan.values.front().constraint).GetView();
   if (!view) return {};
-  // A centre line leads between two points of the plan, so it comes as near to one as they are to each other.
   QORMathBox2D near;
   for (int i = 0; i < static_cast<int>(plan.points.size()); ++i) near.AddInside(plan.GetDrawn(i));
-  near.Inflate(near.GetLow().DistanceTo(near.GetHigh()) + 1);
+  near.Inflate(1);
   const QORAttributeKey& dataKey = *QORAttributeKey::Find("Data");
   std::vector<DrawnLine> lines;
   for (const QORBaseUnknown_var& holder : {QORBaseUnknown_var(view), QORBaseUnknown_var(view->GetAnnotationHolder())}) {
@@ -417,7 +414,7 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
     for (const QORMathVector2D& way : ways) Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
   };
   const std::vector<int> part = ListCorners(plan_, value);
-  const std::set<int> small = FindSmall(part, axis);
+  const std::set<int> small = FindSmall(axis);
   for (const int corner : part)
     if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
   for (const Curve& line : plan_.curves)
@@ -470,14 +467,13 @@ class EdgesOfShaft {
 
 // The corners of chamfers, and of grooves with slanting flanks: short slopes that lead from a shoulder, a face at the
 // end or the floor of a groove, and that floor. A longer one is a cone.
-std::set<int> QORWishes::FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const {
+std::set<int> QORWishes::FindSmall(const QORMathLine2D& axis) const {
   const QORMathVector2D along = axis.GetDirection();
   const EdgesOfShaft edges(plan_, outline_, axis);
   std::set<int> small, besideSmall;
   std::vector<std::array<int, 2>> slopes;
   for (const int line : outline_.GetLines()) {
     const std::vector<int>& ends = plan_.curves[line].points;
-    if (!std::ranges::binary_search(part, ends[0])) continue;
     const std::array nodes = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
     if (outline_.GetWay(line).IsParallel(along)) {
       if (edges.IsFloorOfGroove(line)) small.insert(nodes.begin(), nodes.end());

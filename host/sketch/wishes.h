@@ -178,7 +178,7 @@ class QORWishes {
   void RestAboutAxes();
   void RestBesideSlopes(const QORMathLine2D& axis);
   void RestBesideSteps(const QORPlan::Value& value, const QORMathLine2D& axis);
-  std::set<int> FindSmall(const std::vector<int>& part, const QORMathLine2D& axis) const;
+  std::set<int> FindSmall(const QORMathLine2D& axis) const;
   void RestSmall();
   void RestEnds(const QORMathLine2D& axis, Limits limits);
   void KeepAcross();
