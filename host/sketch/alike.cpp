@@ -13,18 +13,19 @@ using Value = QORPlan::Value;
 // values hold: to the nearest one that it was parallel or square to.
 void QORWishes::TurnOutlines() {
   bool hasTurned = false;
-  std::vector<bool> isKnown(plan_.curves.size()), isHeld(plan_.curves.size());
+  std::vector<bool> isKnown(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {
     std::vector<int> lines = outline_.GetPiece(turning);
     if (lines.empty() || isKnown[turning] || !HasToTurn(turning)) continue;
     for (const int line : lines) isKnown[line] = true;
     std::erase_if(lines, [this](int curve) { return plan_.curves[curve].kind != Curve::Line; });
+    std::vector<bool> isHeld(plan_.curves.size());
     for (const int line : lines) isHeld[line] = HasWay(line);
     const bool turnsAll = std::ranges::none_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); });
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first
-      std::erase_if(held, [&](int curve) { return !isHeld[curve] || std::ranges::find(lines, curve) == lines.end(); });
+      std::erase_if(held, [&](int curve) { return !isHeld[curve]; });
       const auto alike = std::ranges::find_if(
           held, [&](int other) { return QOROutline::AreAlike(outline_.GetWay(line), outline_.GetWay(other)); });
       KeepAngle(alike == held.end() ? held.front() : *alike, line);
@@ -116,7 +117,7 @@ void QORWishes::KeepInMiddle(const QOROutline::Polygon& polygon) {
     for (const int point : plan_.curves[line].points) {
       keep({~point, -1});
       for (const QOROutline::Polygon& other : outline_.GetPolygons()) {
-        if (&other == &polygon || std::ranges::count(other.corners, point) == 0) continue;
+        if (std::ranges::count(other.corners, point) == 0) continue;
         const auto [first, second] = GetMiddle(other, -1);
         keep(first, second);
       }
@@ -494,8 +495,7 @@ void QORWishes::KeepRails() {
     const auto getLength = [this](int edge) { return plan_.SpanOf(plan_.curves[edge]).Norm(); };
     if (ends.size() != 2 || !plan_.AreParallel(sides[0], sides[1]) || getLength(sides[0]) < getLength(ends[0]))
       continue;
-    if (!HasToTurn(sides[0])) std::swap(sides[0], sides[1]);
-    if (!HasToTurn(sides[0])) continue;
+    if (!HasToTurn(sides[0]) && !HasToTurn(sides[1])) continue;
     const std::vector<int>& opposite = plan_.curves[sides[1]].points;
     KeepAcross(sides[0], Between(~opposite[0], ~opposite[1]));
     for (const int end : ends) KeepPlace(end, Free);
