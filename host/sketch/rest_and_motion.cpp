@@ -24,7 +24,6 @@ std::optional<QORMathVector2D> QORWishes::FindWay() const {
 void QORWishes::Spread() {
   way_ = FindWay();
   isReached_.assign(outline_.GetNodes().size(), false);
-  stretched_.clear();
   RestStaying();
   KeepAcross();
   KeepLevel();

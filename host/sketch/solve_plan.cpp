@@ -418,7 +418,7 @@ bool GiveInTurn(QORPlan& plan, std::vector<int> changed) {
   };
   const auto isDragged = [](const Curve& curve) { return curve.element && curve.element->GetUpdateState().IsMarked(); };
   const auto isFree = [&plan](int value) { return ListInputs(plan.values[value]).empty(); };
-  if (changed.size() == 1 || std::ranges::any_of(plan.curves, isDragged) || std::ranges::any_of(changed, isFree) ||
+  if (std::ranges::any_of(plan.curves, isDragged) || std::ranges::any_of(changed, isFree) ||
       findOthers() == changed.end())
     return false;
   const QORPlan before = plan;
