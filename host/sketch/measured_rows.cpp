@@ -1,7 +1,7 @@
 // What a distance to one of several edges in one line is the distance of, and where the outline is filled.
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <ranges>
 #include <tuple>
 
 #include "host/sketch/outline.h"
@@ -112,67 +112,80 @@ bool QOROutline::AreInSight(const std::vector<int>& row, const QORMathVector2D& 
   });
 }
 
+QOROutline::Reach QOROutline::GetReach(const std::vector<int>& lines, const QORMathVector2D& along) const {
+  Reach reach;
+  for (const int line : lines) {
+    if (plan_.curves[line].isEndless) return {-HUGE_VAL, HUGE_VAL};
+    for (const int end : plan_.curves[line].points) {
+      const double place = GetSharpCorner(end).GetValue() * along;
+      reach = {std::min(reach.low, place), std::max(reach.high, place)};
+    }
+  }
+  return reach;
+}
+
+QOROutline::FarSide QOROutline::FindFarSide(const Curve& from, const QORMathVector2D& across) const {
+  const QORMathVector2D along = Turned(across);
+  std::vector<int> edges = ListEdges(from, across);
+  if (edges.empty()) {
+    const double place = (plan_.PlaceOf(from) - QORMathPoint2D()) * along;
+    return {{}, {place, place}, {place, place}};
+  }
+  Reach nearby = GetReach(edges, along);
+  for (std::size_t i = 0, count = edges.size(); i < count; ++i)
+    for (const int other : plan_.ListInLine(edges[i])) edges.push_back(other);
+  std::vector<Reach> pieces;
+  for (const int edge : edges) pieces.push_back(GetReach({edge}, along));
+  std::ranges::sort(pieces, {}, &Reach::low);
+  for (const Reach& piece : pieces)
+    if (piece.low < nearby.high + Near) nearby.high = std::max(nearby.high, piece.high);
+  for (const Reach& piece : std::views::reverse(pieces))
+    if (piece.high > nearby.low - Near) nearby.low = std::min(nearby.low, piece.low);
+  const Reach all = GetReach(edges, along);
+  return {std::move(edges), nearby, all};
+}
+
+QOROutline::MeasuredRow::Opposite QOROutline::FindOpposite(const MeasuredRow& row, const FarSide& farSide,
+                                                           const QORMathVector2D& across) const {
+  const QORMathVector2D along = Turned(across);
+  std::vector<int> edges = row.others;
+  edges.push_back(row.line);
+  const Reach reach = GetReach(edges, along);
+  if (reach.low < farSide.all.low - Near && farSide.all.high + Near < reach.high) return MeasuredRow::Inside;
+  // Ribs on a plate leave most of both its sides between them, and grooves in it only some.
+  const double half = (std::max(reach.high, farSide.all.high) - std::min(reach.low, farSide.all.low)) / 2;
+  const auto areMost = [&](const std::vector<int>& lines) {
+    double length = 0;
+    for (const int line : lines) length += GetReach({line}, along).GetLength();
+    return length > half + Near;
+  };
+  const auto isBeside = [&](int edge) {
+    const double middle = GetReach({edge}, along).GetMiddle();
+    return farSide.nearby.low < middle && middle < farSide.nearby.high;
+  };
+  const Curve& from = plan_.curves[row.from];
+  const QORMathPoint2D origin = plan_.PlaceOf(from);
+  if ((areMost(edges) && areMost(farSide.edges)) ||
+      (std::ranges::all_of(edges, isBeside) && AreJoinedWithin(edges, origin, across))) {
+    const double level = (plan_.PlaceOf(plan_.curves[row.line]) - origin) * across;
+    // Another outline, like the other half of a field, has no notch there.
+    const bool isOfOther = !plan_.MarkOutline(row.line)[from.points.front()];
+    return isOfOther || IsFilledBeside(farSide.edges[0], std::copysign(1, level) * across) ? MeasuredRow::Whole
+                                                                                           : MeasuredRow::Inside;
+  }
+  return AreInSight(edges, across) ? MeasuredRow::Whole : MeasuredRow::Part;
+}
+
 std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& distance, int side) const {
   const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
   if (!gap) return {};
-  const Curve& from = plan_.curves[distance.curves[1 - side]];
-  const QORMathPoint2D origin = plan_.PlaceOf(from);
-  const auto getAlong = [&](int point) {
-    return (GetSharpCorner(point).GetValue() - QORMathVector2D(origin.x, origin.y)) * Turned(gap->way);
-  };
-  const auto getReach = [&](const std::vector<int>& lines) {
-    std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
-    for (const int line : lines) {
-      if (plan_.curves[line].isEndless) return std::pair(-HUGE_VAL, HUGE_VAL);
-      for (const int end : plan_.curves[line].points)
-        reach = {std::min(reach.first, getAlong(end)), std::max(reach.second, getAlong(end))};
-    }
-    return reach;
-  };
-  const auto getLength = [&](const std::vector<int>& lines) {
-    return std::accumulate(lines.begin(), lines.end(), 0.0, [&](double sum, int line) {
-      const auto [start, end] = getReach({line});
-      return sum + end - start;
-    });
-  };
-  std::vector<int> opposite = ListEdges(from, gap->way);
-  auto [low, high] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
-  for (std::size_t i = 0, count = opposite.size(); i < count; ++i)
-    for (const int other : plan_.ListInLine(opposite[i])) opposite.push_back(other);
-  const auto [lowest, highest] = opposite.empty() ? std::pair(0.0, 0.0) : getReach(opposite);
-  // What ends on an edge parts it, as the legs of a table do its top.
-  std::vector<std::pair<double, double>> pieces;
-  for (const int edge : opposite) pieces.push_back(getReach({edge}));
-  std::ranges::sort(pieces);
-  for (const auto& [start, end] : pieces)
-    if (start < high + Near) high = std::max(high, end);
-  for (const auto& [start, end] : std::views::reverse(pieces))
-    if (end > low - Near) low = std::min(low, start);
+  const int from = distance.curves[1 - side];
+  const FarSide farSide = FindFarSide(plan_.curves[from], gap->way);
   std::vector<MeasuredRow> rows;
   for (const int line : ListEdges(plan_.curves[distance.curves[side]], gap->way)) {
-    MeasuredRow row{line, distance.curves[1 - side], plan_.ListInLine(line), MeasuredRow::Part};
+    MeasuredRow row{line, from, plan_.ListInLine(line), MeasuredRow::Part};
     if (row.others.empty()) continue;
-    std::vector<int> all = row.others;
-    all.push_back(line);
-    const auto [start, end] = getReach(all);
-    const double level = (plan_.PlaceOf(plan_.curves[line]) - origin) * gap->way;
-    const auto isOpposite = [&](int edge) {
-      const auto [first, last] = getReach({edge});
-      return low < (first + last) / 2 && (first + last) / 2 < high;
-    };
-    // Ribs on a plate leave most of both its sides between them, and grooves in it only some.
-    const double half = (std::max(end, highest) - std::min(start, lowest)) / 2;
-    const bool isPlate = getLength(all) > half && getLength(opposite) > half;
-    if (start < lowest - Near && highest + Near < end)
-      row.opposite = MeasuredRow::Inside;
-    else if (isPlate || (std::ranges::all_of(all, isOpposite) && AreJoinedWithin(all, origin, gap->way)))
-      // Another outline, like the other half of a field, has no notch there.
-      row.opposite = !plan_.MarkOutline(line)[from.points.front()] ||
-                             IsFilledBeside(opposite[0], std::copysign(1, level) * gap->way)
-                         ? MeasuredRow::Whole
-                         : MeasuredRow::Inside;
-    else if (AreInSight(all, gap->way))
-      row.opposite = MeasuredRow::Whole;
+    row.opposite = FindOpposite(row, farSide, gap->way);
     rows.push_back(std::move(row));
   }
   return rows;

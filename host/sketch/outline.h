@@ -185,6 +185,21 @@ class QOROutline {
   };
 
   std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
+  struct Reach {
+    double low = HUGE_VAL, high = -HUGE_VAL;
+
+    double GetLength() const { return high - low; }
+    double GetMiddle() const { return (low + high) / 2; }
+  };
+  Reach GetReach(const std::vector<int>& lines, const QORMathVector2D& along) const;  // as if no corner were cut off
+  // Where a row is measured from. Empty: a point where no edge ends.
+  struct FarSide {
+    std::vector<int> edges;  // in one line
+    Reach nearby, all;       // what ends on an edge parts it, as the legs of a table do its top: up to the next gap
+  };
+  FarSide FindFarSide(const QORPlan::Curve& from, const QORMathVector2D& across) const;
+  MeasuredRow::Opposite FindOpposite(const MeasuredRow& row, const FarSide& farSide,
+                                     const QORMathVector2D& across) const;
   QORNumbers GetMeeting(int line, int other) const;
   QORNumbers GetSharpCorner(int point) const;  // that there would be without its round or chamfer, else the point
   bool AreJoinedWithin(const std::vector<int>& row, const QORMathPoint2D& origin, const QORMathVector2D& across) const;

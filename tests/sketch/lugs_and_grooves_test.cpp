@@ -411,6 +411,25 @@ TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
   }
 }
 
+// As wide as the teeth between them, they leave exactly half of the upper edge: no rounding may decide who goes along.
+TEST(Grooves, OfACombMoveAllItsTeethHoweverItLies) {
+  constexpr double pitch = 60, width = 300, top = 80, floor = 30;
+  std::vector<QORMathPoint2D> level = {{0, 0}, {width, 0}};
+  std::set<int> upper;
+  for (double x = width; x > 0; x -= pitch) {
+    for (const int i : {0, 1}) upper.insert(static_cast<int>(level.size()) + i);
+    level.insert(level.end(), {{x, top}, {x - pitch / 2, top}, {x - pitch / 2, floor}, {x - pitch, floor}});
+  }
+  for (int degrees = 0; degrees < 180; degrees += 20) {
+    SCOPED_TRACE(degrees);
+    std::vector<QORMathPoint2D> places;
+    for (const QORMathPoint2D& place : level) places.push_back(place.Rotated({}, degrees * QORDegreeToRadian));
+    const Profile comb(places);
+    comb.Type(comb.Drive(CstDistance, comb.edges[4], comb.edges[2]), 10);
+    comb.ExpectMoved(upper, 10 * Unit(places[2] - places[1]));
+  }
+}
+
 // The field of a football table with its goal, and the penalty area about that: lines of their own.
 TEST(Grooves, LeaveTheFeetOfAFrameAboutThemOnBothSides) {
   for (const bool isBackwards : {false, true})
