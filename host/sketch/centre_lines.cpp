@@ -161,7 +161,7 @@ class Candidate {
     return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
   }
   // Most of what the corners reach lies beside it. Else it is no axis, whatever is measured.
-  bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_; }
+  bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_ + Exact; }
 
   bool IsAxisOf(const Value& value) const { return IsMeant(value) && (line_.isAxis || GoesOnBeyond()); }
 
@@ -285,12 +285,12 @@ class Candidate {
   }
   double GetLengthBeside() const { return std::min(end_, line_.length) - std::max(start_, 0.0); }
   // It goes far past the part, like that of a fence past a post.
-  bool IsRail() const { return !line_.isAxis && !EndsNearBy() && 2 * GetLengthBeside() < line_.length; }
+  bool IsRail() const { return !line_.isAxis && !EndsNearBy() && 2 * GetLengthBeside() + Exact < line_.length; }
   // About as far beyond it on both sides, and no farther than it reaches aside, as a washer does.
   bool EndsNearBy() const {
     const double aside = std::ranges::max(corners_ | std::views::transform([this](int i) { return GetAside(i); }));
     const auto [least, most] = std::minmax({start_, line_.length - end_});
-    return most < std::min(aside, 3 * least);
+    return most + Exact < std::min(aside, 3 * least);
   }
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
@@ -433,7 +433,7 @@ class EdgesOfShaft {
   bool IsShort(int edge) const {  // than the part is thick there
     const auto [start, end] = plan_.curves[edge].GetEnds();
     const QORMathPoint2D from = plan_.GetDrawn(start), to = plan_.GetDrawn(end);
-    return std::abs((to - from) * axis_.GetDirection()) <
+    return std::abs((to - from) * axis_.GetDirection()) + Exact <
            2 * std::min(std::abs(GetAside(from, axis_)), std::abs(GetAside(to, axis_)));
   }
   bool IsFloorOfGroove(int land) const {
@@ -519,7 +519,7 @@ void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
       const auto& [first, second] = value.curves;
       if (value.kind != Value::Distance || isOfOther(first) == isOfOther(second)) return false;
       return std::ranges::none_of(plan_.ListOutline(isOfOther(first) ? first : second), [&](int other) {
-        return IsFace(plan_, plan_.curves[other], axis) && std::abs(getAlong(other) - getAlong(face)) < thin;
+        return IsFace(plan_, plan_.curves[other], axis) && std::abs(getAlong(other) - getAlong(face)) + Exact < thin;
       });
     });
   };

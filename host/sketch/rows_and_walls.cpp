@@ -169,9 +169,9 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const Reach opposite = getReach(second);
   const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
   const double thickness = std::abs(opposite.depth), length = high - low;
-  if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness) ||
+  if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness - Near) ||
       thickness > std::min(getShortestBeside(first), getShortestBeside(second)) ||
-      (length < Slender * thickness && !isBent && !GoesOnAsThick(first, second)))
+      (length < Slender * thickness - Near && !isBent && !GoesOnAsThick(first, second)))
     return false;
 
   const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };

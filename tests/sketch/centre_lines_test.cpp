@@ -585,6 +585,40 @@ TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngleOrLength) {
     }
 }
 
+// Each has a length that is just as great as what it is compared with: no rounding may decide what moves.
+TEST(PlansWithALine, MoveAlikeHoweverTheyLie) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> corners;
+    int edge;
+    QORMathPoint2D start, end;  // of the line
+  } plans[] = {
+      {"a house", {{-400, 0}, {400, 0}, {400, 300}, {0, 500}, {-400, 300}}, 0, {0, -50}, {0, 550}},
+      {"a hipped roof", {{-400, 0}, {400, 0}, {400, 400}, {100, 600}, {-100, 600}, {-400, 400}}, 0, {0, -50}, {0, 650}},
+      {"a bracket",
+       {{-46, 0}, {46, 0}, {46, 11}, {5.5, 11}, {5.5, 55}, {-5.5, 55}, {-5.5, 11}, {-46, 11}},
+       6,
+       {0, -5},
+       {0, 60}},
+  };
+  for (const auto& [name, corners, edge, start, end] : plans) {
+    std::vector<QORMathPoint2D> level;
+    for (int degrees = 0; degrees < 180; degrees += 10) {
+      SCOPED_TRACE(std::string(name) + " at " + std::to_string(degrees));
+      const auto turn = [&](const QORMathPoint2D& place) { return place.Rotated({}, degrees * QORDegreeToRadian); };
+      std::vector<QORMathPoint2D> places;
+      for (const QORMathPoint2D& corner : corners) places.push_back(turn(corner));
+      const Profile plan(places);
+      plan.Line(turn(start), turn(end));
+      plan.Type(plan.Drive(CstLength, plan.edges[edge]), 4);
+      if (degrees == 0)
+        for (const PlanScene::Element& corner : plan.corners) level.push_back(plan.At(corner));
+      for (std::size_t i = 0; i < level.size(); ++i)
+        EXPECT_NEAR(plan.At(plan.corners[i]).DistanceTo(turn(level[i])), 0, Near) << i;
+    }
+  }
+}
+
 // Whether it is the centre line of what gets wider, or only happens to lie halfway between two edges.
 TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   struct Size {  // between edges, each with its outline
