@@ -329,3 +329,29 @@ TEST_F(PartDimension, NotesStayOnTheirLandWhenTheHolesMoveAlongWithTheEnd) {
     }
   }
 }
+
+// Picked on the step itself, near its end. Behind a groove it goes on.
+TEST_F(PartDimension, ReachesTheEndOfAStepThatGetsAGroove) {
+  const QORMathPlane along{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+  for (const double endRadius : {15, 19}) {  // a cylinder, and a cone
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Tenon"));
+    QORPartBuilder::AddShaft(tool, along, {0, 0, 1, 10, 0, 1, 10, 60, 1, 15, 60, 1, endRadius, 140, 1, 0, 140}, QOR2PI);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+    std::vector<std::pair<QORIDrwDimDimension_var, double>> places;
+    for (const int side : {1, -1})
+      for (const auto& [place, near] : {std::pair(60, 62), {140, 138}}) {
+        const QORMathPoint2D face(0, 3), step(near, side * (15 + (endRadius - 15) * (near - 60) / 80)), line(20, 40);
+        const auto from = Select(view, {FindItem(face), face}), to = Select(view, {FindItem(step), step});
+        places.emplace_back(
+            QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {from.get(), to.get()}, &line.x, DrwDimXMeasure,
+                                                      DrwDimXRep, nullptr, QORDrwDimFactory::Associative, 0, false),
+            place);
+      }
+    const QORISpecObject_var groove = QORPartBuilder::AddShaft(tool, along, {13, 0, 1, 30, 0, 1, 30, 1}, QOR2PI, 1);
+    for (const double x : {70, 95, 120}) {
+      SCOPED_TRACE(testing::Message() << "up to " << endRadius << " from the axis, groove at " << x);
+      QORFields(groove).SetReals("Profile", {13, x, 1, 30, x, 1, 30, x + 10, 1, 13, x + 10});
+      for (const auto& [dimension, place] : places) Expect(dimension, place);
+    }
+  }
+}

@@ -37,6 +37,8 @@ class QORAnnWRuled : public QORAnnWRound {
  private:
   // What the view shows of a side, on all faces that the element was parted into.
   std::vector<NamedRange<std::uint32_t>> ListPieces(const QORLine_var& side) const;
+  // The piece of a side that is picked, once the record tells what it ends at.
+  std::optional<QORAnnLine> RememberPiece(const QORLine_var& side, QORAnnAssociativity& record) const;
   HRESULT GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const;
   std::optional<QORAnnLine> JoinPieces() const;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/PieceEnds.h"
@@ -12,6 +13,8 @@
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
+
+static bool IsSide(const QORAnnAssociativity& record) { return record.Contour == ctLeft || record.Contour == ctRight; }
 
 void QORAnnWRuled::MeasureAxis(const QORElementarySurface_var& surface, double halfAngle) {
   const QORMathLine axis(surface->GetAxis().GetOrigin(), surface->GetAxis().GetThirdDirection());
@@ -100,16 +103,11 @@ std::vector<NamedRange<std::uint32_t>> QORAnnWRuled::ListPieces(const QORLine_va
   return pieces;
 }
 
-void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& record) {
-  const auto* line = side.Get<QORAnnLine>();
+std::optional<QORAnnLine> QORAnnWRuled::RememberPiece(const QORLine_var& whole, QORAnnAssociativity& record) const {
   QORMathPoint2D pick;
-  if (!line || (record.Contour != ctLeft && record.Contour != ctRight) ||
-      FAILED(GetSelectionPointInProjectionPlane(pick)))
-    return;
-  const QORAnnTemporaryContainer own;
-  const QORLine_var whole = own->CreateLine(line->GetStartPoint(), line->GetEndPoint());
+  if (!IsSide(record) || FAILED(GetSelectionPointInProjectionPlane(pick))) return std::nullopt;
   const std::vector<NamedRange<std::uint32_t>> pieces = ListPieces(whole);
-  if (pieces.empty()) return;
+  if (pieces.empty()) return std::nullopt;
   const auto getLine = [&](const NamedRange<std::uint32_t>& piece) {
     return QORAnnLine(whole->EvalPoint(piece.low), whole->EvalPoint(piece.high), GetWireConfiguration());
   };
@@ -119,20 +117,34 @@ void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& rec
     return shown.GetObject() ? shown.GetObject()->DistanceWithPoint(pick) : GetAnnTolerance(AnnInfinity);
   };
   const NamedRange<std::uint32_t>& picked = *std::ranges::min_element(pieces, {}, getDistance);
-  record.IsLength = true;
   record.RealA = PieceEnds(picked.start, picked.end).Pack();
-  if (pieces.size() == 1) return;
-  record.Parameter = 1;  // it wasn't whole
-  side = getLine(picked);
+  record.Parameter = pieces.size() > 1;  // it isn't whole
+  return getLine(picked);
+}
+
+void QORAnnWRuled::TakeAsLength(QORAnn3DGeometry& side, QORAnnAssociativity& record) {
+  const auto* line = side.Get<QORAnnLine>();
+  if (!line) return;
+  const QORAnnTemporaryContainer own;
+  const std::optional<QORAnnLine> piece =
+      RememberPiece(own->CreateLine(line->GetStartPoint(), line->GetEndPoint()), record);
+  if (!piece) return;
+  record.IsLength = true;
+  if (record.Parameter != 0) side = *piece;
 }
 
 HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
   const HRESULT result = QORAnnWRound::Extract(geometry, record);
-  const QORAnnAssociativity stored = GetStoredRecord();
   const auto* side = geometry.Get<QORAnnLine>();
-  if (FAILED(result) || !side || !stored.IsLength) return result;
+  if (FAILED(result) || !side) return result;
   const QORAnnTemporaryContainer own;
-  const QORLine_var whole = own->CreateLine(side->GetStartPoint(), side->GetEndPoint());
+  QORLine_var whole = own->CreateLine(side->GetStartPoint(), side->GetEndPoint());
+  const QORAnnAssociativity stored = GetStoredRecord();
+  // Behind a gap the side goes on, and who measures up to an end of it means that one.
+  if (!stored.IsLength) whole = QORCreateWholeCurve(whole);
+  if (GetSelection()) RememberPiece(whole, record);
+  const bool isAtEnd = stored.CurvePoint == apExtremity1 || stored.CurvePoint == apExtremity2;
+  if (!stored.IsLength && !(isAtEnd && IsSide(stored) && stored.RealA > 0)) return result;
   const std::vector<NamedRange<std::uint32_t>> pieces = ListPieces(whole);
   const bool wasWhole = stored.Parameter == 0;
   if (wasWhole && pieces.empty()) return result;
