@@ -64,23 +64,31 @@ double QORRings::GetArea(const Ring& ring, Places getPlace) const {
 }
 
 bool QORRings::HaveCrossed() const {
-  for (const Ring& ring : rings_) {
-    if ((GetArea(ring, &QORPlan::GetPlace) > 0) != (GetArea(ring, &QORPlan::GetDrawn) > 0)) return true;
-    std::vector<Shape> shapes;
-    for (const Edge& edge : ring) shapes.push_back(GetShape(edge.curve, &QORPlan::GetPlace));
-    std::ranges::sort(shapes, {}, [](const Shape& shape) { return shape.box.GetLow().x; });
-    for (auto first = shapes.begin(); first != shapes.end(); ++first)
-      for (auto second = first + 1; second != shapes.end(); ++second) {
-        if (second->box.GetLow().x > first->box.GetHigh().x + Near) break;
-        if (second->box.GetLow().y > first->box.GetHigh().y + Near ||
-            first->box.GetLow().y > second->box.GetHigh().y + Near)
-          continue;
-        if (Meet(*first, *second) &&
-            !Meet(GetShape(first->curve, &QORPlan::GetDrawn), GetShape(second->curve, &QORPlan::GetDrawn)))
-          return true;
-      }
-  }
-  return false;
+  return std::ranges::any_of(rings_, [this](const Ring& ring) {
+    const auto isNew = [this](const Crossing& now) {
+      return !Meet(GetShape(now.first, &QORPlan::GetDrawn), GetShape(now.second, &QORPlan::GetDrawn));
+    };
+    if (std::ranges::any_of(ListCrossings(ring, &QORPlan::GetPlace), isNew)) return true;
+    // What was drawn across itself, like the crossed legs of a table, has no inside.
+    const bool hasTurned = (GetArea(ring, &QORPlan::GetPlace) > 0) != (GetArea(ring, &QORPlan::GetDrawn) > 0);
+    return hasTurned && ListCrossings(ring, &QORPlan::GetDrawn).empty();
+  });
+}
+
+std::vector<QORRings::Crossing> QORRings::ListCrossings(const Ring& ring, Places getPlace) const {
+  std::vector<Shape> shapes;
+  for (const Edge& edge : ring) shapes.push_back(GetShape(edge.curve, getPlace));
+  std::ranges::sort(shapes, {}, [](const Shape& shape) { return shape.box.GetLow().x; });
+  std::vector<Crossing> crossings;
+  for (auto first = shapes.begin(); first != shapes.end(); ++first)
+    for (auto second = first + 1; second != shapes.end(); ++second) {
+      if (second->box.GetLow().x > first->box.GetHigh().x + Near) break;
+      if (second->box.GetLow().y > first->box.GetHigh().y + Near ||
+          first->box.GetLow().y > second->box.GetHigh().y + Near)
+        continue;
+      if (Meet(*first, *second)) crossings.emplace_back(first->curve, second->curve);
+    }
+  return crossings;
 }
 
 // Where the curves are joined, or so near to that place that two which touch there may seem to cross.

@@ -1,6 +1,7 @@
 // Closed outlines: curves that are joined end to end. For the sources of this folder alone.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "host/sketch/plan.h"
@@ -23,11 +24,13 @@ class QORRings {
     int curve;
     bool isReversed;
   };
-  using Ring = std::vector<Edge>;  // one way round
+  using Ring = std::vector<Edge>;        // one way round
+  using Crossing = std::pair<int, int>;  // two curves
   using Places = QORMathPoint2D (QORPlan::*)(int) const;
 
   Shape GetShape(int curve, Places getPlace) const;
   double GetArea(const Ring& ring, Places getPlace) const;
+  std::vector<Crossing> ListCrossings(const Ring& ring, Places getPlace) const;
   bool Meet(const Shape& first, const Shape& second) const;  // anywhere but where they are joined
   bool IsJoint(const Shape& first, const Shape& second, const QORMathPoint2D& place) const;
   static bool IsOn(const Shape& shape, const QORMathPoint2D& place);

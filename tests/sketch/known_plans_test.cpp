@@ -2240,4 +2240,26 @@ TEST(KnownPlans, ATriangleIsNeverFlat) {
   EXPECT_EQ(plan.At(corners[2]), QORMathPoint2D(30, 40));
 }
 
+// Its legs cross without a joint, so the outline has no inside that could turn out.
+TEST(KnownPlans, ATrestleWithCrossedLegsOpensAndFolds) {
+  constexpr double Base = 400, Height = 300;
+  enum { Floor, Leg, Top, OtherLeg };
+  for (const double share : {0.4, 0.9, 1.2}) {
+    SCOPED_TRACE(share);
+    const auto make = [] { return Profile({{0, 0}, {Base, 0}, {0, Height}, {Base, Height}}); };
+    const auto expectLegs = [](const Profile& trestle) {
+      for (const int leg : {Leg, OtherLeg}) EXPECT_NEAR(trestle.GetSpan(trestle.edges[leg]).Norm(), 500, Near);
+    };
+    const Profile wider = make(), higher = make();
+    for (const Profile& trestle : {std::cref(wider), std::cref(higher)}) {
+      trestle.Fix(trestle.corners[0]);
+      for (const int leg : {Leg, OtherLeg}) trestle.Drive(CstLength, trestle.edges[leg]);
+    }
+    wider.Type(wider.Drive(CstLength, wider.edges[Floor]), (share - 1) * Base);
+    expectLegs(wider);
+    higher.Type(higher.Drive(CstDistance, higher.edges[Floor], higher.edges[Top]), (share - 1) * Height);
+    expectLegs(higher);
+  }
+}
+
 }  // namespace
