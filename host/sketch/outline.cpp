@@ -215,7 +215,8 @@ void QOROutline::FindAxes() {
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (AreSquare(line, other) && !hangsOn(line, other) && !(IsDiagonal(line, end) && IsDiagonal(other, end)))
+        if (AreSquare(line, other) && !hangsOn(line, other) && !(IsDiagonal(line, end) && IsDiagonal(other, end)) &&
+            !(IsOnPin(line) && IsOnPin(other)))
           add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
@@ -269,6 +270,16 @@ bool QOROutline::IsDiagonal(int line, int crossing) const {
   });
 }
 
+// Whether it is a bar of lazy tongs or the like: it has a length, and crosses another one in a joint. These are no
+// sides of a plate, however they lie.
+bool QOROutline::IsOnPin(int line) const {
+  const auto isCrossing = [this](int end) {
+    constexpr int fewest = 4;
+    return std::ranges::count_if(plan_.points[end].curves, [this](int other) { return IsLine(other); }) >= fewest;
+  };
+  return HasLength(line, false) && std::ranges::any_of(plan_.curves[line].points, isCrossing);
+}
+
 // A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing. The pieces of
 // a side are none.
 void QOROutline::FindBase() {
@@ -301,7 +312,7 @@ void QOROutline::FindChance() {
     if (isKnown[line]) continue;
     std::vector<int> edges = plan_.ListOutline(line);
     for (const int edge : edges) isKnown[edge] = true;
-    std::erase_if(edges, [this](int edge) { return !IsLine(edge); });
+    std::erase_if(edges, [this](int edge) { return !IsLine(edge) || IsOnPin(edge); });
     const auto isLevel = [this](int edge) { return plan_.IsLevelOrUpright(plan_.curves[edge]); };
     const auto isSideOfPlate = [&](int edge) {
       return std::ranges::count_if(edges, [&](int other) { return AreAlike(ways_[edge], ways_[other]); }) >=

@@ -223,6 +223,7 @@ class QOROutline {
   void FindChance();
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
+  bool IsOnPin(int line) const;
   void FindRows();
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;

@@ -2262,4 +2262,35 @@ TEST(KnownPlans, ATrestleWithCrossedLegsOpensAndFolds) {
   }
 }
 
+// Of all their lines only that along the wall is upright, and at 45 degrees all bars are square to each other.
+TEST(KnownPlans, LazyTongsOpenAlongTheirWall) {
+  constexpr double Half = 100;  // of a bar, from its pin in the middle
+  const auto getPin = [](double degrees, int along, int upwards) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPoint2D(Half * along * std::cos(radians), Half * upwards * std::sin(radians));
+  };
+  for (const int bays : {1, 2, 3, 5}) {
+    const Plan plan;
+    std::vector<Element> lower, upper;
+    for (int i = 0; i <= bays; ++i) {
+      lower.push_back(plan.Point(getPin(50, 2 * i, 0)));
+      upper.push_back(plan.Point(getPin(50, 2 * i, 2)));
+    }
+    plan.Fix(lower[0]);
+    const Element wall = plan.Join(lower[0], upper[0]);
+    for (int i = 0; i < bays; ++i) {
+      const Element middle = plan.Point(getPin(50, 2 * i + 1, 1));
+      for (const Element& end : {lower[i], upper[i], lower[i + 1], upper[i + 1]})
+        plan.Drive(CstLength, plan.Join(end, middle));
+    }
+    const QORICst_var height = plan.Drive(CstLength, wall);
+    for (const double degrees : {45, 40, 60, 20, 75}) {
+      SCOPED_TRACE(testing::Message() << bays << " bays at " << degrees << " degrees");
+      ASSERT_TRUE(plan.Type(height, getPin(degrees, 0, 2).y));
+      EXPECT_NEAR(plan.At(lower[bays]).DistanceTo(getPin(degrees, 2 * bays, 0)), 0, 1e-6);
+      EXPECT_NEAR(plan.At(upper[bays]).DistanceTo(getPin(degrees, 2 * bays, 2)), 0, 1e-6);
+    }
+  }
+}
+
 }  // namespace
