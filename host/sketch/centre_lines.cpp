@@ -33,6 +33,12 @@ bool IsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
 }
 
+// Like the length of a rib.
+bool IsAslant(const Value& value, const QORMathLine2D& axis) {
+  return value.kind == Value::Distance && !IsAcross(value, axis) &&
+         std::abs(Cross(axis.GetDirection(), value.way)) > Exact;
+}
+
 // Square to the line, from one side to the other.
 bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
   return edge.kind == Curve::Line && plan.AreAlike(edge.points[0], edge.points[1], axis);
@@ -377,7 +383,9 @@ void QORWishes::KeepAboutAxes() {
             level.push_back({Between(~i, ~k), along});
             balanced.push_back({both, across, GetSum(both).GetValue() * across});
           }
-      if (!KeepAll(IsAcross(value, axis) ? balanced : level, Free)) continue;  // each side has sizes of its own
+      std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
+      if (IsAslant(value, axis)) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
+      if (!KeepAll(decisive, Free)) continue;  // each side has sizes of its own
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);
       aboutAxes_.emplace_back(&value, axis);

@@ -711,4 +711,32 @@ TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
   }
 }
 
+// Its ribs hang on the top of the stick, each held by a stretcher from the runner. Both grow, unless the other one has
+// a length of its own.
+TEST(UmbrellaWithItsStick, GetsALongerRibOnBothSidesOrOnOne) {
+  const QORMathVector2D beyond(240, -100);  // the outer part of a rib, 260 long
+  const auto mirrored = [](const QORMathPoint2D& place) { return QORMathPoint2D(-place.x, place.y); };
+  for (const bool isOtherGiven : {false, true}) {
+    const PlanScene plan;
+    const QORMathPoint2D joint(240, 700);
+    const Element top = plan.Point({0, 800}), foot = plan.Point({0, 0}), runner = plan.Point({0, 600});
+    for (const Element& fixed : {top, foot}) plan.Fix(fixed);
+    plan.Join(top, runner);
+    plan.Join(runner, foot);
+    std::vector<Element> tips, outer;
+    for (const bool isLeft : {false, true}) {
+      const auto add = [&](const QORMathPoint2D& place) { return plan.Point(isLeft ? mirrored(place) : place); };
+      const Element middle = add(joint);
+      tips.push_back(add(joint + beyond));
+      for (const Element& end : {top, runner}) plan.Drive(CstLength, plan.Join(end, middle));
+      outer.push_back(plan.Join(middle, tips.back()));
+    }
+    if (isOtherGiven) plan.Drive(CstLength, outer[1]);
+    plan.Drive(CstLength, outer[0])->SetValue(390);
+    const QORMathPoint2D longer = joint + 1.5 * beyond;
+    EXPECT_LT(plan.At(tips[0]).DistanceTo(longer), Near);
+    EXPECT_LT(plan.At(tips[1]).DistanceTo(mirrored(isOtherGiven ? joint + beyond : longer)), Near) << isOtherGiven;
+  }
+}
+
 }  // namespace
