@@ -324,12 +324,16 @@ void QOROutline::FindChance() {
 }
 
 bool QOROutline::HasLength(int edge, bool isTyped) const {
-  const std::array<int, 2> ends = plan_.curves[edge].GetEnds();
-  return std::ranges::any_of(plan_.points[ends[0]].curves, [&](int curve) {
+  const auto [start, end] = plan_.curves[edge].GetEnds();
+  return HasDistance(start, end, isTyped);
+}
+
+bool QOROutline::HasDistance(int point, int other, bool isTyped) const {
+  return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
     return std::ranges::any_of(plan_.curves[curve].values, [&](int index) {
       const Value& value = plan_.values[index];
       return value.IsTyped() == isTyped && plan_.IsBetweenPoints(value) &&
-             std::ranges::any_of(value.curves, [&](int other) { return plan_.curves[other].points[0] == ends[1]; });
+             std::ranges::any_of(value.curves, [&](int end) { return plan_.curves[end].points[0] == other; });
     });
   });
 }
@@ -657,6 +661,37 @@ void QOROutline::AddRiders() {
       rides_[node] = true;
     }
   }
+  AddHoles();
+}
+
+// A lever that turns takes along those between its ends. With another length it leaves them where they are.
+void QOROutline::AddHoles() {
+  if (std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius)) return;
+  const bool isTurned =
+      std::ranges::all_of(plan_.GetTyped(), [](const Value& value) { return value.kind == Value::Angle; });
+  for (const Lever& lever : levers_) {
+    const int start = plan_.curves[lever.first].points[0], end = plan_.curves[lever.second].points[0];
+    if (!isTurned && !HasDistance(start, end, false)) continue;
+    const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
+    for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+      const Curve& hole = plan_.curves[i];
+      if (hole.kind != Curve::Circle || nodeOf_[hole.points[0]] < 0 || plan_.HasTyped(i)) continue;
+      const QORMathVector2D offset = plan_.PlaceOf(hole) - plan_.GetPlace(start);
+      const double along = offset * span / span.SquareNorm();
+      if (along > Same && along < 1 - Same && std::abs(Cross(Unit(span), offset)) < Near)
+        riders_.push_back({nodeOf_[hole.points[0]], nodeOf_[start], nodeOf_[end]});
+    }
+  }
+}
+
+bool QOROutline::IsOfCrossedLever(int line) const {
+  const auto lever =
+      std::ranges::find_if(levers_, [line](const Lever& each) { return std::ranges::count(each.sides, line) > 0; });
+  if (lever == levers_.end()) return false;
+  const int start = nodeOf_[plan_.curves[lever->first].points[0]];
+  return std::ranges::any_of(riders_, [&](const Rider& pin) {
+    return pin.start == start && std::ranges::count(riders_, pin.node, &Rider::node) > 1;
+  });
 }
 
 bool QOROutline::IsRiding(const Curve& curve) const {

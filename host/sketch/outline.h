@@ -79,7 +79,8 @@ class QOROutline {
   static bool AreAlike(const QORMathVector2D& way, const QORMathVector2D& other);  // parallel or square
   static constexpr double OutOfSquare = 0.05;    // radians that the walls of a measured room may be
   bool HasLength(int edge, bool isTyped) const;  // from end to end, among the values
-  bool HasSize(int line) const;                  // its length, or both its ends are fixed or have a radius
+  bool HasDistance(int point, int other, bool isTyped) const;
+  bool HasSize(int line) const;  // its length, or both its ends are fixed or have a radius
   // By its outline, on that side.
   bool IsFilledBeside(int edge, const QORMathVector2D& way) const;
   // Whether the sides of a slot, or lines that meet squarely, lie along it or across.
@@ -170,12 +171,15 @@ class QOROutline {
   };
   std::vector<Neighbour> ListNeighbours(int node) const;
 
-  // What no value speaks of, and hangs on both ends of a bar: it goes along with that as one piece.
+  // What no value speaks of, and hangs on both ends of a bar: it goes along with that as one piece. So does a hole on
+  // the centre line of a lever.
   struct Rider {
     int node, start, end;  // of the bar
   };
   const std::vector<Rider>& GetRiders() const { return riders_; }
   bool IsRiding(const QORPlan::Curve& curve) const;
+  // Whether it is a side of a lever that is pinned to another one between their ends, like the legs of a folding table.
+  bool IsOfCrossedLever(int line) const;
 
  private:
   static constexpr double Same = 1e-7, Near = 1e-6;  // radians, mm
@@ -249,6 +253,7 @@ class QOROutline {
   void AddNodes();
   void AddNode(int point, int corner, const std::vector<int>& points);
   void AddRiders();
+  void AddHoles();
   bool IsBare(int node) const;
   bool AreTied(int first, int second) const;
   bool IsHeldBeside(int node, int other) const;

@@ -255,7 +255,8 @@ bool IsLaid(const QORPlan& plan, int line) {
 Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve) {
   const Curve& line = plan.curves[curve];
   if (line.kind != Curve::Line) return Firmness::Slanting;
-  if (line.alignment != Curve::AsDrawn || IsLaid(plan, curve)) return Firmness::Loose;
+  if (line.alignment != Curve::AsDrawn || IsLaid(plan, curve) || outline.IsOfCrossedLever(curve))
+    return Firmness::Loose;
   if (outline.IsLevelOrUpright(curve)) return Firmness::Level;
   if (outline.IsAxis(outline.GetWay(curve))) return Firmness::Square;
   return outline.IsChamfer(curve) ? Firmness::Bevel : Firmness::Slanting;
