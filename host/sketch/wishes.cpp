@@ -7,12 +7,22 @@ using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
 bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const {
-  return std::ranges::any_of(outline.ListFaces(line), [&](int face) {
-    return IsLoose(face) || plan.HasValue(face, [&](const Value& value) {
-      const int other = value.curves[value.curves[0] == face];
-      return value.IsTyped(Value::Angle) && (firmness[other] >= firmness[face] || !plan.curves[other].element);
+  const auto isFixed = [&](int other) { return !plan.curves[other].element; };
+  const auto hasAngle = [&](int side, const auto& turnsFrom) {
+    return plan.HasValue(side, [&](const Value& value) {
+      return value.IsTyped(Value::Angle) && turnsFrom(value.curves[value.curves[0] == side]);
     });
-  });
+  };
+  const auto turnsAlone = [&](int face) {
+    return IsLoose(face) ||
+           hasAngle(face, [&](int other) { return firmness[other] >= firmness[face] || isFixed(other); });
+  };
+  const auto turnsAll = [&](int side) {  // like a plank that leans on nothing
+    return hasAngle(side,
+                    [&](int other) { return isFixed(other) && !plan.MarkOutline(side)[plan.curves[other].points[0]]; });
+  };
+  return std::ranges::any_of(outline.ListFaces(line), turnsAlone) ||
+         std::ranges::any_of(outline.GetPiece(line), turnsAll);
 }
 
 QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTask& task, QORLinearPass& pass,

@@ -48,7 +48,8 @@ struct QORTask {
   double patience = 2;
 
   bool IsLoose(int line) const { return firmness[line] == QORFirmness::Loose; }
-  // Alone or with its wall: it is loose, or gets another angle and the other line is no less firm, or fixed.
+  // Alone or with its wall: it is loose, or gets another angle and the other line is no less firm, or fixed. Or with
+  // all of its outline, from a fixed line that this isn't joined to.
   bool MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const;
 };
 

@@ -138,4 +138,22 @@ TEST(FoldingFrames, CrossedLegsStayOnTheirPin) {
     }
 }
 
+// Drawn as a rectangle, with its length and width. One that was upright or level became a wedge.
+TEST(FoldingFrames, AWoodenLegTurnsAsItIs) {
+  const std::vector<QORMathPoint2D> corners = {{0, 0}, {600, 0}, {600, 40}, {0, 40}};
+  for (const double slope : {0, 35, 90}) {
+    SCOPED_TRACE(slope);
+    std::vector<QORMathPoint2D> places;
+    for (const QORMathPoint2D& corner : corners) places.push_back(corner.Rotated({}, slope * QORDegreeToRadian));
+    const Profile leg(places);
+    const Element ground = leg.Line({-300, -100}, {300, -120});
+    leg.Fix(ground);
+    for (const int given : {0, 1}) leg.Drive(CstLength, leg.edges[given]);
+    leg.Type(leg.Drive(CstAngle, ground, leg.edges[0]), 7);
+    for (const int i : {0, 1, 2, 3})
+      for (int k = 0; k < i; ++k)
+        EXPECT_NEAR(leg.At(leg.corners[i]).DistanceTo(leg.At(leg.corners[k])), corners[i].DistanceTo(corners[k]), Near);
+  }
+}
+
 }  // namespace
