@@ -661,26 +661,51 @@ void QOROutline::AddRiders() {
       rides_[node] = true;
     }
   }
-  AddHoles();
+  if (std::ranges::none_of(plan_.GetTyped(), &Value::IsRadius)) AddHolesOfLevers();
+  firstTurned_ = riders_.size();
+  AddHolesOfPieces();
 }
 
-// A lever that turns takes along those between its ends. With another length it leaves them where they are.
-void QOROutline::AddHoles() {
-  if (std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius)) return;
-  const bool isTurned =
-      std::ranges::all_of(plan_.GetTyped(), [](const Value& value) { return value.kind == Value::Angle; });
+// Those that lie there, unless a value is typed for them.
+void QOROutline::AddHoles(int start, int end, const std::function<bool(const QORMathPoint2D&)>& isIn) {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& hole = plan_.curves[i];
+    const Rider rider = {nodeOf_[hole.points[0]], nodeOf_[start], nodeOf_[end]};
+    const bool isOwn = rider.node < 0 || rider.node == rider.start || rider.node == rider.end;
+    if (hole.kind == Curve::Circle && !isOwn && !plan_.HasTyped(i) && isIn(plan_.PlaceOf(hole)))
+      riders_.push_back(rider);
+  }
+}
+
+// Between the ends of a lever that keeps its length.
+void QOROutline::AddHolesOfLevers() {
   for (const Lever& lever : levers_) {
     const int start = plan_.curves[lever.first].points[0], end = plan_.curves[lever.second].points[0];
-    if (!isTurned && !HasDistance(start, end, false)) continue;
-    const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
-    for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
-      const Curve& hole = plan_.curves[i];
-      if (hole.kind != Curve::Circle || nodeOf_[hole.points[0]] < 0 || plan_.HasTyped(i)) continue;
-      const QORMathVector2D offset = plan_.PlaceOf(hole) - plan_.GetPlace(start);
-      const double along = offset * span / span.SquareNorm();
-      if (along > Same && along < 1 - Same && std::abs(Cross(Unit(span), offset)) < Near)
-        riders_.push_back({nodeOf_[hole.points[0]], nodeOf_[start], nodeOf_[end]});
-    }
+    if (!HasDistance(start, end, false)) continue;
+    const QORMathPoint2D from = plan_.GetPlace(start);
+    const QORMathVector2D span = plan_.GetPlace(end) - from;
+    AddHoles(start, end, [&](const QORMathPoint2D& place) {
+      const double along = (place - from) * span / span.SquareNorm();
+      return along > Same && along < 1 - Same && std::abs(Cross(Unit(span), place - from)) < Near;
+    });
+  }
+}
+
+// In a piece that gets another angle.
+void QOROutline::AddHolesOfPieces() {
+  for (const std::vector<int>& piece : std::span(pieces_).subspan(firstHinged_)) {
+    const auto side = std::ranges::find_if(piece, [this](int edge) { return plan_.HasTyped(edge, Value::Angle); });
+    if (side == piece.end()) continue;
+    const std::vector<int>& ends = plan_.curves[*side].points;
+    AddHoles(ends[0], ends[1], [&](const QORMathPoint2D& place) {
+      bool isInside = false;
+      for (const int edge : piece) {
+        const auto [first, last] = plan_.curves[edge].GetEnds();
+        const QORMathVector2D start = plan_.GetPlace(first) - place, end = plan_.GetPlace(last) - place;
+        if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
+      }
+      return isInside;
+    });
   }
 }
 

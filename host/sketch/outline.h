@@ -118,6 +118,7 @@ class QOROutline {
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
+  bool IsOfPlank(int side) const;  // along a piece that is much longer than wide
   // Some of them hang on others. Where a closed outline would lose its form that way, their edges had better turn
   // alone.
   bool HasHinged() const { return firstHinged_ < pieces_.size(); }
@@ -171,8 +172,8 @@ class QOROutline {
   };
   std::vector<Neighbour> ListNeighbours(int node) const;
 
-  // What no value speaks of, and hangs on both ends of a bar: it goes along with that as one piece. So does a hole on
-  // the centre line of a lever.
+  // What no value speaks of, and hangs on both ends of a bar: it goes along with that as one piece. So do the holes of
+  // a lever or plank that turns.
   struct Rider {
     int node, start, end;  // of the bar
   };
@@ -253,7 +254,9 @@ class QOROutline {
   void AddNodes();
   void AddNode(int point, int corner, const std::vector<int>& points);
   void AddRiders();
-  void AddHoles();
+  void AddHoles(int start, int end, const std::function<bool(const QORMathPoint2D&)>& isIn);  // as riders
+  void AddHolesOfLevers();
+  void AddHolesOfPieces();
   bool IsBare(int node) const;
   bool AreTied(int first, int second) const;
   bool IsHeldBeside(int node, int other) const;
@@ -287,5 +290,6 @@ class QOROutline {
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points
   std::vector<Rider> riders_;
-  std::vector<bool> rides_;  // of the nodes
+  std::size_t firstTurned_ = 0;  // of the riders, with a piece that hangs on others
+  std::vector<bool> rides_;      // of the nodes
 };

@@ -52,6 +52,17 @@ bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   return true;
 }
 
+bool QOROutline::IsOfPlank(int side) const {
+  constexpr double Slender = 4;
+  const QORMathVector2D span = plan_.SpanOf(plan_.curves[side]);
+  return std::ranges::all_of(GetPiece(side), [&](int edge) {
+    return std::ranges::all_of(plan_.curves[edge].GetEnds(), [&](int end) {
+      const double aside = Cross(ways_[side], plan_.GetPlace(end) - plan_.PlaceOf(plan_.curves[side]));
+      return Slender * std::abs(aside) < span.Norm();
+    });
+  });
+}
+
 bool QOROutline::HaveTurnedWhole() const {
   const auto getTurn = [this](int edge) {  // (1, 0): as drawn
     const auto [start, end] = plan_.curves[edge].GetEnds();
@@ -69,4 +80,5 @@ void QOROutline::ReleaseHinged() {
   for (std::size_t i = firstHinged_; i < pieces_.size(); ++i)
     for (const int edge : pieces_[i]) pieceOf_[edge] = 0;
   pieces_.resize(firstHinged_);
+  riders_.resize(firstTurned_);
 }

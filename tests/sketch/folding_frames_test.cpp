@@ -138,22 +138,45 @@ TEST(FoldingFrames, CrossedLegsStayOnTheirPin) {
     }
 }
 
-// Drawn as a rectangle, with its length and width. One that was upright or level became a wedge.
+// Drawn as a rectangle, with its length and width, and its pins measured from each other. One that was upright or level
+// became a wedge.
 TEST(FoldingFrames, AWoodenLegTurnsAsItIs) {
-  const std::vector<QORMathPoint2D> corners = {{0, 0}, {600, 0}, {600, 40}, {0, 40}};
+  const std::vector<QORMathPoint2D> corners = {{0, 0}, {600, 0}, {600, 40}, {0, 40}},
+                                    pins = {{50, 20}, {300, 20}, {550, 20}};
   for (const double slope : {0, 35, 90}) {
     SCOPED_TRACE(slope);
-    std::vector<QORMathPoint2D> places;
-    for (const QORMathPoint2D& corner : corners) places.push_back(corner.Rotated({}, slope * QORDegreeToRadian));
-    const Profile leg(places);
+    const auto getPlaces = [slope](std::vector<QORMathPoint2D> places) {
+      for (QORMathPoint2D& place : places) place = place.Rotated({}, slope * QORDegreeToRadian);
+      return places;
+    };
+    const Profile leg(getPlaces(corners));
     const Element ground = leg.Line({-300, -100}, {300, -120});
     leg.Fix(ground);
     for (const int given : {0, 1}) leg.Drive(CstLength, leg.edges[given]);
+    std::vector<Element> points = leg.corners;
+    for (const QORMathPoint2D& pin : getPlaces(pins)) {
+      const Element hole = leg.Hole(leg.Point(pin), 5);
+      if (points.size() == corners.size()) leg.Drive(CstDistance, leg.edges[0], hole);
+      leg.Drive(CstDistance, points.size() == corners.size() ? leg.edges[3] : points.back(), hole);
+      points.push_back(hole);
+    }
     leg.Type(leg.Drive(CstAngle, ground, leg.edges[0]), 7);
-    for (const int i : {0, 1, 2, 3})
-      for (int k = 0; k < i; ++k)
-        EXPECT_NEAR(leg.At(leg.corners[i]).DistanceTo(leg.At(leg.corners[k])), corners[i].DistanceTo(corners[k]), Near);
+    std::vector<QORMathPoint2D> drawn = corners;
+    drawn.insert(drawn.end(), pins.begin(), pins.end());
+    for (std::size_t i = 0; i < drawn.size(); ++i)
+      for (std::size_t k = 0; k < i; ++k)
+        EXPECT_NEAR(leg.At(points[i]).DistanceTo(leg.At(points[k])), drawn[i].DistanceTo(drawn[k]), Near) << i << k;
   }
+}
+
+// As slender as a leg, but one of its faces gets a batter.
+TEST(FoldingFrames, AWallOnTheGroundDoesNotLean) {
+  const Profile wall({{0, 0}, {40, 0}, {40, 300}, {0, 300}});
+  const Element ground = wall.Line({-300, 0}, {300, 0});
+  wall.Fix(ground);
+  wall.Type(wall.Drive(CstAngle, ground, wall.edges[1]), 5);
+  for (const int foot : {0, 1}) EXPECT_NEAR(wall.At(wall.corners[foot]).y, 0, Near);
+  EXPECT_NEAR(wall.GetSpan(wall.edges[3]).x, 0, Near);
 }
 
 }  // namespace
