@@ -1,6 +1,7 @@
 #include "host/part/tool.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "host/features/document.h"
@@ -160,19 +161,32 @@ std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
   return stages;
 }
 
+namespace {
+
+// The steps by which each tool was made last, by its number. What has become of them since can be told also when the
+// first one to open the document edits them before anybody asks for the body.
+struct LastSteps {
+  std::map<int, std::vector<Step>> ofTools;
+};
+
+}  // namespace
+
 void QORPartTool::NumberSides(std::vector<Stage>& stages) const {
-  const auto listSteps = [](const std::vector<Stage>& of) {
+  const QORFeature& tool = *QORFeature::Of(this);
+  const auto listSteps = [&] {
     std::vector<Step> steps;
-    for (const Stage& stage : of) steps.insert(steps.end(), stage.steps.begin(), stage.steps.end());
+    for (const Stage& stage : stages) steps.insert(steps.end(), stage.steps.begin(), stage.steps.end());
     return steps;
   };
-  part::Edit edit(*QORFeature::Of(this), listSteps(stages_), listSteps(stages));
+  std::vector<Step>& last = tool.GetContainer()->GetFindings<LastSteps>().ofTools[tool.GetNumber()];
+  part::Edit edit(tool, std::move(last), listSteps());
   for (Stage& stage : stages)
     for (Step& step : stage.steps) {
-      const QORISpecObject_var found = part::FindFeature(*QORFeature::Of(this), step.key);
+      const QORISpecObject_var found = part::FindFeature(tool, step.key);
       const QORFeature& feature = *QORFeature::Of(found);
       if (feature.Find("Profile")) step.values.push_back(part::KeepSideNumbers(feature, edit));
     }
+  last = listSteps();
 }
 
 // -------------------------------------------------------------------------------------------------------------- Body

@@ -35,10 +35,11 @@ std::vector<std::vector<double>> PlaceHoles(const Row& row) {
 
 }  // namespace
 
-class EditedHand : public PartDimension, public testing::WithParamInterface<bool> {};
+class EditedHand : public PartDimension, public testing::WithParamInterface<std::tuple<bool, bool>> {};
 
+// Whoever opens the part may edit it before anybody has asked for its body.
 TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
-  const bool isRectangular = GetParam();
+  const auto [isRectangular, isLoadedBefore] = GetParam();
   const Row first{100, false};
   QORDocument* const document = QORPartBuilder::CreatePart("Plate");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
@@ -54,6 +55,10 @@ TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
              toBore = Create(DrwDimDistance, {side, axis}, {10, 70}), end = Create(DrwDimLength, {side}, {-20, 20});
   for (const Row& row : {Row{100, true}, {130, false}, {160, true}, {100, true}, first}) {
     SCOPED_TRACE(row.length);
+    if (isLoadedBefore) {
+      document->Close();
+      document->Load();
+    }
     QORFields(outline).SetReals("Profile", DrawPlate(row, isRectangular));
     QORFields(window).SetReals("Profile", DrawWindow(row));
     for (std::size_t i = 0; i < holes.size(); ++i) QORFields(holes[i]).SetReals("Origin", PlaceHoles(row)[i]);
@@ -63,7 +68,7 @@ TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
     Expect(end, isRectangular ? 60 : 40);
   }
 }
-INSTANTIATE_TEST_SUITE_P(Plates, EditedHand, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(Plates, EditedHand, testing::Combine(testing::Bool(), testing::Bool()));
 
 // The slots of a plate that is curved lie aslant. They are drawn from their own lower left corner on, however it lies.
 TEST_F(PartDimension, KeepsTheDistancesToTheSlotsOfACurvedPlateThatIsTurned) {
