@@ -31,6 +31,7 @@ QOROutline::QOROutline(const QORPlan& plan)
     if (other >= 0 && other < i && roles_[i] == End && roles_[other] == End)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
+  FindZoneCorners();
   FindAxes();
   FindAxesAtPoints();
   FindChance();
@@ -411,7 +412,9 @@ bool QOROutline::IsEye(int arc) const {
 bool QOROutline::HasPlace(int arc) const {
   const auto leadsToArc = [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; };
   const auto turnsAboutCentre = [&](const Spoke& side) { return leadsToArc(side) && TurnsPastCentre(side.line); };
-  if (std::ranges::any_of(spokes_, leadsToArc) || std::ranges::any_of(gapSides_, turnsAboutCentre)) return true;
+  if (std::ranges::any_of(spokes_, leadsToArc) || std::ranges::any_of(gapSides_, turnsAboutCentre) ||
+      IsAboutCorner(arc))
+    return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
   const auto leadsToEye = [&](int side) { return IsEye(FindBeyond(arc, side)); };
@@ -444,6 +447,24 @@ bool QOROutline::HasPlace(int arc) const {
     if (isOtherSide(curve)) return false;
     return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || keepsHole);
   });
+}
+
+bool QOROutline::IsAboutCorner(int arc) const {
+  const int centre = plan_.curves[arc].points[0];
+  return std::ranges::any_of(plan_.points[centre].curves, [&](int side) {
+    return IsLine(side) && plan_.curves[side].ring >= 0 && plan_.curves[side].ring != plan_.curves[arc].ring;
+  });
+}
+
+void QOROutline::FindZoneCorners() {
+  for (const int line : lines_) {
+    std::vector<int> corners;
+    for (const Tangent& each : tangents_)
+      if (each.other == line && IsAboutCorner(each.arc)) corners.push_back(each.arc);
+    const auto getRadius = [&](int corner) { return plan_.unknowns[plan_.curves[corner].radius].now; };
+    if (corners.size() == 2 && std::abs(getRadius(corners[0]) - getRadius(corners[1])) < Near)
+      zoneCorners_.push_back({corners[0], corners[1]});
+  }
 }
 
 // The arc at the other end of a curve beside it; negative: none.

@@ -41,6 +41,45 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
+// Its corners are round about those of a climbing frame, which may have slanting sides.
+TEST(SitePlan, ASafetyZoneGrowsAboutWhatItSurrounds) {
+  constexpr double Drawn = 1500;
+  const std::vector<QORMathPoint2D> frames[] = {{{0, 0}, {2200, 0}, {2200, 1000}, {0, 1000}},
+                                                {{0, 0}, {2000, 0}, {1600, 1200}, {300, 1200}}};
+  for (const std::vector<QORMathPoint2D>& frame : frames)
+    for (const bool isRadius : {false, true})
+      for (const bool isFixed : {false, true})
+        for (const double typed : {1200, 1800}) {
+          SCOPED_TRACE(testing::Message() << typed << ", " << frame[1].x << (isRadius ? ", radius" : ", distance")
+                                          << (isFixed ? ", fixed" : ""));
+          const std::size_t count = frame.size();
+          const auto getOut = [&](std::size_t side) {
+            return -1 * Turned(Unit(frame[(side + 1) % count] - frame[side % count]));
+          };
+          const PlanScene plan;
+          std::vector<Element> corners, sides, ends, arcs, edges;
+          for (const QORMathPoint2D& corner : frame) corners.push_back(plan.Point(corner));
+          for (std::size_t i = 0; i < count; ++i) {
+            sides.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
+            for (const std::size_t side : {i + count - 1, i})
+              ends.push_back(plan.Point(frame[i] + Drawn * getOut(side)));
+          }
+          for (std::size_t i = 0; i < count; ++i) {
+            arcs.push_back(plan.Arc(ends[2 * i], ends[2 * i + 1], corners[i]));
+            edges.push_back(plan.Join(ends[2 * i + 1], ends[(2 * i + 2) % ends.size()]));
+          }
+          if (isFixed) std::ranges::for_each(corners, PlanScene::Fix);
+          const QORICst_var size =
+              isRadius ? plan.Drive(CstRadius, arcs[0]) : plan.Drive(CstDistance, sides[0], edges[0]);
+          size->SetValue(typed);
+          EXPECT_EQ(PlanScene::Get(size), typed);
+          for (std::size_t i = 0; i < count; ++i) {
+            EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(frame[i]), Near) << i;
+            EXPECT_LT(PlanScene::At(ends[2 * i + 1]).DistanceTo(frame[i] + typed * getOut(i)), Near) << i;
+          }
+        }
+}
+
 // One with a radius of 700 goes over into one of 420, between two straight tracks.
 TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
   constexpr double Flat = 700, Sharp = 420, Meeting = 0.3, End = 1;  // radians from the first track on
