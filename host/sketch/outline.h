@@ -76,6 +76,7 @@ class QOROutline {
   // Arcs of one radius on both sides of a line, about the corners of another outline, like those of the safety zone
   // around a climbing frame.
   const std::vector<std::array<int, 2>>& GetZoneCorners() const { return zoneCorners_; }
+  bool IsAboutCorner(int arc) const;  // of another closed outline
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
@@ -252,7 +253,6 @@ class QOROutline {
   int FindLeverEnd(int arc) const;
   bool IsEye(int arc) const;
   bool HasPlace(int arc) const;
-  bool IsAboutCorner(int arc) const;  // of another closed outline
   void FindZoneCorners();
   bool IsBetweenCorners(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }

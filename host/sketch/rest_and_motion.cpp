@@ -217,8 +217,9 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
   // An edge that moves anyway parts what is on both sides of it.
   for (int i = 0; i < static_cast<int>(joints.size()); ++i)
     joints[i].isParting = way_ && !joints[i].others.empty() && IsBound(i, Moving);
-  for (const Curve& arc : plan_.curves) {
-    if (!arc.IsArc()) continue;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc() || outline_.IsAboutCorner(i)) continue;
     for (const int end : {arc.points[1], arc.points[2]})
       join(outline_.GetNodeOf(arc.points[0]), outline_.GetNodeOf(end));
   }

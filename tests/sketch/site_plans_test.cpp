@@ -80,6 +80,42 @@ TEST(SitePlan, ASafetyZoneGrowsAboutWhatItSurrounds) {
         }
 }
 
+// It begins on the arcs of the zone around the tower, whose ends slide.
+TEST(SitePlan, TheZoneOfASlideGetsWiderBesideItsTower) {
+  constexpr double Radius = 1500, Low = -750, High = 1750, End = 6500;
+  const QORMathPoint2D frame[] = {{0, 0}, {2200, 0}, {2200, 1000}, {0, 1000}};
+  const auto onArc = [&](double y) {
+    const QORMathPoint2D& corner = frame[y < 0 ? 1 : 2];
+    return QORMathPoint2D(corner.x + std::sqrt(Radius * Radius - (y - corner.y) * (y - corner.y)), y);
+  };
+  for (const double typed : {2100, 2900}) {
+    SCOPED_TRACE(typed);
+    const PlanScene plan;
+    std::vector<Element> corners;
+    for (const QORMathPoint2D& corner : frame) corners.push_back(plan.Point(corner));
+    for (const std::size_t i : {0, 1, 2, 3}) plan.Join(corners[i], corners[(i + 1) % 4]);
+    const Element ends[] = {plan.Point({0, -Radius}),
+                            plan.Point({2200, -Radius}),
+                            plan.Point(onArc(Low)),
+                            plan.Point({End, Low}),
+                            plan.Point({End, High}),
+                            plan.Point(onArc(High)),
+                            plan.Point({2200, 1000 + Radius}),
+                            plan.Point({0, 1000 + Radius})};
+    plan.Join(ends[0], ends[1]);
+    plan.Arc(ends[1], ends[2], corners[1]);
+    const Element first = plan.Join(ends[2], ends[3]);
+    plan.Join(ends[3], ends[4]);
+    const Element second = plan.Join(ends[4], ends[5]);
+    plan.Arc(ends[5], ends[6], corners[2]);
+    plan.Join(ends[6], ends[7]);
+    plan.Drive(CstDistance, first, second)->SetValue(typed);
+    for (const std::size_t i : {0, 1, 2, 3}) EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(frame[i]), Near) << i;
+    EXPECT_LT(PlanScene::At(ends[5]).DistanceTo(onArc(Low + typed)), Near);
+    EXPECT_LT(PlanScene::At(ends[6]).DistanceTo({2200, 1000 + Radius}), Near);
+  }
+}
+
 // One with a radius of 700 goes over into one of 420, between two straight tracks.
 TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
   constexpr double Flat = 700, Sharp = 420, Meeting = 0.3, End = 1;  // radians from the first track on
