@@ -31,7 +31,7 @@ QOROutline::QOROutline(const QORPlan& plan)
     if (other >= 0 && other < i && roles_[i] == End && roles_[other] == End)
       levers_.push_back({other, i, {partners_[i].start, partners_[i].end}});
   }
-  FindZoneCorners();
+  FindEqualCorners();
   FindAxes();
   FindAxesAtPoints();
   FindChance();
@@ -456,14 +456,20 @@ bool QOROutline::IsAboutCorner(int arc) const {
   });
 }
 
-void QOROutline::FindZoneCorners() {
+void QOROutline::FindEqualCorners() {
+  const auto isCorner = [this](int arc) {
+    const auto& [first, second] = partners_[arc];
+    const bool isOfPlate = IsLine(first) && IsLine(second) && !IsEye(arc) && FindLeverEnd(arc) < 0 &&
+                           plan_.GetTurn(plan_.curves[arc]) < QORPI - Same;
+    return roles_[arc] == End && (isOfPlate || IsAboutCorner(arc));
+  };
+  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
   for (const int line : lines_) {
     std::vector<int> corners;
     for (const Tangent& each : tangents_)
-      if (each.other == line && IsAboutCorner(each.arc)) corners.push_back(each.arc);
-    const auto getRadius = [&](int corner) { return plan_.unknowns[plan_.curves[corner].radius].now; };
+      if (each.other == line && isCorner(each.arc)) corners.push_back(each.arc);
     if (corners.size() == 2 && std::abs(getRadius(corners[0]) - getRadius(corners[1])) < Near)
-      zoneCorners_.push_back({corners[0], corners[1]});
+      equalCorners_.push_back({corners[0], corners[1]});
   }
 }
 

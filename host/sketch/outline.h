@@ -73,9 +73,9 @@ class QOROutline {
     std::array<int, 2> sides;
   };
   const std::vector<Lever>& GetLevers() const { return levers_; }
-  // Arcs of one radius on both sides of a line, about the corners of another outline, like those of the safety zone
-  // around a climbing frame.
-  const std::vector<std::array<int, 2>>& GetZoneCorners() const { return zoneCorners_; }
+  // Round corners of one radius at both ends of a line, whose centres don't go along with them: they are the corners of
+  // another outline, like the climbing frame in a safety zone, or of holes that are measured.
+  const std::vector<std::array<int, 2>>& GetEqualCorners() const { return equalCorners_; }
   bool IsAboutCorner(int arc) const;  // of another closed outline
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
@@ -253,7 +253,7 @@ class QOROutline {
   int FindLeverEnd(int arc) const;
   bool IsEye(int arc) const;
   bool HasPlace(int arc) const;
-  void FindZoneCorners();
+  void FindEqualCorners();
   bool IsBetweenCorners(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }
   void AddNodes();
@@ -292,7 +292,7 @@ class QOROutline {
   std::vector<Chamfer> chamfers_;
   std::vector<Polygon> polygons_;
   std::vector<Lever> levers_;
-  std::vector<std::array<int, 2>> zoneCorners_;
+  std::vector<std::array<int, 2>> equalCorners_;
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points
   std::vector<Rider> riders_;

@@ -40,7 +40,8 @@
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
-//        - the corners of a safety zone keep one radius, so that it is as wide all round
+//        - the corners of a safety zone keep one radius, so that it is as wide all round, and so do those of a plate
+//          about holes that are measured: else these would come to lie askew
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of

@@ -129,6 +129,35 @@ TEST(Plates, TakeOnlyTheHoleOfACornerAlongThatGetsAnotherRadius) {
       }
 }
 
+// Round about its holes, which a distance holds: else their row would come to lie askew.
+TEST(Plates, GetOneRadiusAtAllCornersWhoseHolesAreMeasured) {
+  constexpr double Drawn = 10;
+  const QORMathPoint2D holes[] = {{0, 0}, {60, 0}, {60, 40}, {0, 40}};
+  const QORMathVector2D out[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+  for (const bool isRowAlone : {true, false})
+    for (const double typed : {7, 12}) {
+      SCOPED_TRACE(testing::Message() << typed << (isRowAlone ? ", a row" : ", a row and a column"));
+      const PlanScene plan;
+      std::vector<Element> centres, ends, corners;
+      for (int i = 0; i < 4; ++i) {
+        centres.push_back(plan.Point(holes[i]));
+        plan.Hole(centres[i], 3);
+        for (const int side : {(i + 3) % 4, i}) ends.push_back(plan.Point(holes[i] + Drawn * out[side]));
+      }
+      for (int i = 0; i < 4; ++i) {
+        corners.push_back(plan.Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
+        plan.Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]);
+      }
+      plan.Drive(CstDistance, centres[0], centres[1]);
+      if (!isRowAlone) plan.Drive(CstDistance, centres[0], centres[3]);
+      plan.Drive(CstRadius, corners[0])->SetValue(typed);
+      for (int i = 0; i < 4; ++i) {
+        EXPECT_LT(plan.At(centres[i]).DistanceTo(holes[i]), Near) << i;
+        EXPECT_LT(plan.At(ends[2 * i + 1]).DistanceTo(holes[i] + typed * out[i]), Near) << i;
+      }
+    }
+}
+
 // Whichever way the side was drawn.
 TEST(Lugs, LeaveTheirHeadAlsoWithoutFillets) {
   constexpr double radius = 30, half = 10, length = 120;
