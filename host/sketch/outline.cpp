@@ -450,9 +450,10 @@ bool QOROutline::HasPlace(int arc) const {
 }
 
 bool QOROutline::IsAboutCorner(int arc) const {
-  const int centre = plan_.curves[arc].points[0];
-  return std::ranges::any_of(plan_.points[centre].curves, [&](int side) {
-    return IsLine(side) && plan_.curves[side].ring >= 0 && plan_.curves[side].ring != plan_.curves[arc].ring;
+  return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int side) {
+    if (!IsLine(side)) return false;
+    const int ring = plan_.curves[side].ring;
+    return ring >= 0 ? ring != plan_.curves[arc].ring : std::ranges::count(plan_.ListOutline(arc), side) == 0;
   });
 }
 

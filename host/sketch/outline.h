@@ -76,7 +76,7 @@ class QOROutline {
   // Round corners of one radius at both ends of a line, whose centres don't go along with them: they are the corners of
   // another outline, like the climbing frame in a safety zone, or of holes that are measured.
   const std::vector<std::array<int, 2>>& GetEqualCorners() const { return equalCorners_; }
-  bool IsAboutCorner(int arc) const;  // of another closed outline
+  bool IsAboutCorner(int arc) const;  // of another outline, or the end of one that is open
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }

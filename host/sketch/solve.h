@@ -27,7 +27,8 @@
 //        - both ends of a lever, whether or not they have a hole or a size, also where several arms have one hub. They
 //          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
-//        - arcs about the corners of another outline, like those of the safety zone around a climbing frame
+//        - arcs about the corners of another outline, like those of the safety zone around a climbing frame, and about
+//          the ends of one that is open, like a swing
 //      So does a shaft about its centre line, where that is drawn, and any part that the line runs along, and beyond
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <string>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -41,17 +42,18 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
-// Its corners are round about those of a climbing frame, which may have slanting sides.
+// Its corners are round about those of a climbing frame, which may have slanting sides, or about the legs of a swing.
 TEST(SitePlan, ASafetyZoneGrowsAboutWhatItSurrounds) {
   constexpr double Drawn = 1500;
   const std::vector<QORMathPoint2D> frames[] = {{{0, 0}, {2200, 0}, {2200, 1000}, {0, 1000}},
                                                 {{0, 0}, {2000, 0}, {1600, 1200}, {300, 1200}}};
   for (const std::vector<QORMathPoint2D>& frame : frames)
     for (const bool isRadius : {false, true})
-      for (const bool isFixed : {false, true})
+      for (const char* const kind : {"free", "fixed", "open"})
         for (const double typed : {1200, 1800}) {
-          SCOPED_TRACE(testing::Message() << typed << ", " << frame[1].x << (isRadius ? ", radius" : ", distance")
-                                          << (isFixed ? ", fixed" : ""));
+          SCOPED_TRACE(testing::Message()
+                       << typed << ", " << frame[1].x << ", " << kind << (isRadius ? ", radius" : ", distance"));
+          const bool isFixed = kind == std::string("fixed"), isOpen = kind == std::string("open");
           const std::size_t count = frame.size();
           const auto getOut = [&](std::size_t side) {
             return -1 * Turned(Unit(frame[(side + 1) % count] - frame[side % count]));
@@ -60,7 +62,7 @@ TEST(SitePlan, ASafetyZoneGrowsAboutWhatItSurrounds) {
           std::vector<Element> corners, sides, ends, arcs, edges;
           for (const QORMathPoint2D& corner : frame) corners.push_back(plan.Point(corner));
           for (std::size_t i = 0; i < count; ++i) {
-            sides.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
+            if (!isOpen || i + 1 < count) sides.push_back(plan.Join(corners[i], corners[(i + 1) % count]));
             for (const std::size_t side : {i + count - 1, i})
               ends.push_back(plan.Point(frame[i] + Drawn * getOut(side)));
           }
