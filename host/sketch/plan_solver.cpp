@@ -28,6 +28,11 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
   for (const QOROutline::Tangent& tangent : outline.GetTangents()) AddTangent(tangent);
   for (const auto& [first, second, areParallel] : outline.GetSides())
     if (areParallel) AddParallel(first, second);
+  for (const auto& [first, second] : outline.GetEqualCorners())  // unless each has a radius of its own
+    if (!plan.HasValue(first, Value::Radius) || !plan.HasValue(second, Value::Radius))
+      Add([this, one = plan.curves[first].radius, other = plan.curves[second].radius] {
+        return plan_.Get(one) - plan_.Get(other);
+      });
   for (const auto& [line, arcs] : outline.GetSpokes())
     for (const int arc : arcs)
       Add([this, &spoke = plan.curves[line], centre = plan.curves[arc].points[0]] {

@@ -177,8 +177,6 @@ void QORWishes::KeepSizes() {
   if (task_.staying != QORTask::Nobody) KeepCentred();
   KeepAboutAxes();
   KeepBends();
-  for (const auto& [first, second] : outline_.GetEqualCorners())
-    Keep({{}, {}, 0, plan_.curves[first].radius, plan_.curves[second].radius}, Free);
   // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())
     if (value.kind == Value::Distance) {

@@ -129,33 +129,58 @@ TEST(Plates, TakeOnlyTheHoleOfACornerAlongThatGetsAnotherRadius) {
       }
 }
 
-// Round about its holes, which a distance holds: else their row would come to lie askew.
-TEST(Plates, GetOneRadiusAtAllCornersWhoseHolesAreMeasured) {
-  constexpr double Drawn = 10;
-  const QORMathPoint2D holes[] = {{0, 0}, {60, 0}, {60, 40}, {0, 40}};
-  const QORMathVector2D out[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
-  for (const bool isRowAlone : {true, false})
-    for (const double typed : {7, 12}) {
-      SCOPED_TRACE(testing::Message() << typed << (isRowAlone ? ", a row" : ", a row and a column"));
-      const PlanScene plan;
-      std::vector<Element> centres, ends, corners;
-      for (int i = 0; i < 4; ++i) {
-        centres.push_back(plan.Point(holes[i]));
-        plan.Hole(centres[i], 3);
-        for (const int side : {(i + 3) % 4, i}) ends.push_back(plan.Point(holes[i] + Drawn * out[side]));
-      }
-      for (int i = 0; i < 4; ++i) {
-        corners.push_back(plan.Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
-        plan.Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]);
-      }
-      plan.Drive(CstDistance, centres[0], centres[1]);
-      if (!isRowAlone) plan.Drive(CstDistance, centres[0], centres[3]);
-      plan.Drive(CstRadius, corners[0])->SetValue(typed);
-      for (int i = 0; i < 4; ++i) {
-        EXPECT_LT(plan.At(centres[i]).DistanceTo(holes[i]), Near) << i;
-        EXPECT_LT(plan.At(ends[2 * i + 1]).DistanceTo(holes[i] + typed * out[i]), Near) << i;
-      }
+// A plate whose corners are round about its holes, which are measured from each other.
+struct DrilledPlate : PlanScene {
+  static constexpr double Drawn = 10;
+  const QORMathPoint2D holes[4] = {{0, 0}, {60, 0}, {60, 40}, {0, 40}};
+  std::vector<Element> centres, ends, corners, edges;
+  DrilledPlate() {
+    for (int i = 0; i < 4; ++i) {
+      centres.push_back(Point(holes[i]));
+      Hole(centres[i], 3);
+      for (const int side : {(i + 3) % 4, i}) ends.push_back(Point(GetEnd(i, side, Drawn)));
     }
+    for (int i = 0; i < 4; ++i) {
+      corners.push_back(Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
+      edges.push_back(Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]));
+    }
+    Drive(CstDistance, centres[0], centres[1]);
+  }
+  QORMathPoint2D GetEnd(int corner, int side, double radius) const {
+    constexpr QORMathVector2D out[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+    return holes[corner] + radius * out[side];
+  }
+  void Expect(double radius) const {
+    for (int i = 0; i < 4; ++i) {
+      EXPECT_LT(At(centres[i]).DistanceTo(holes[i]), Near) << i;
+      EXPECT_LT(At(ends[2 * i + 1]).DistanceTo(GetEnd(i, i, radius)), Near) << i;
+    }
+  }
+};
+
+// Else the row of the holes would come to lie askew.
+TEST(DrilledPlates, GetOneRadiusAtAllCorners) {
+  for (const bool hasColumn : {false, true})
+    for (const double typed : {7, 12}) {
+      SCOPED_TRACE(testing::Message() << typed << (hasColumn ? ", a row and a column" : ", a row"));
+      const DrilledPlate plate;
+      if (hasColumn) plate.Drive(CstDistance, plate.centres[0], plate.centres[3]);
+      plate.Drive(CstRadius, plate.corners[0])->SetValue(typed);
+      plate.Expect(typed);
+    }
+}
+
+// Its width is that of the row and two radii.
+TEST(DrilledPlates, RefuseAWidthThatTheirCornersDoNotAllow) {
+  const DrilledPlate plate;
+  plate.Drive(CstRadius, plate.corners[0]);
+  const QORICst_var width = plate.Drive(CstDistance, plate.edges[3], plate.edges[1]);
+  const double drawn = PlanScene::Get(width);
+  for (const double more : {-16, 16}) {
+    width->SetValue(drawn + more);
+    EXPECT_EQ(PlanScene::Get(width), drawn);
+    plate.Expect(DrilledPlate::Drawn);
+  }
 }
 
 // Whichever way the side was drawn.
