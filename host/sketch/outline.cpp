@@ -152,8 +152,15 @@ void QOROutline::FindChamfers() {
                             plan_.curves[first].points.end();
     if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
   }
-  std::erase_if(chamfers_, [this, all = chamfers_](const Chamfer& front) {
-    return IsFront(front, [&all](int side) { return std::ranges::count(all, side, &Chamfer::line) > 0; });
+  std::erase_if(chamfers_, [&, all = chamfers_](const Chamfer& front) {
+    return IsFront(front, [&](int side) {
+      if (std::ranges::count(all, side, &Chamfer::line) > 0) return true;
+      // A bay steps out of a wall that lies like its front.
+      const std::vector<int>& ends = plan_.curves[side].points;
+      const bool startsAtFront = std::ranges::count(plan_.curves[front.line].points, ends[0]) > 0;
+      const int wall = findBeside(side, ends[startsAtFront]);
+      return wall >= 0 && std::abs(Cross(ways_[wall], ways_[front.line])) < OutOfSquare;
+    });
   });
 }
 

@@ -675,6 +675,29 @@ TEST(SlantingEdges, StayAsTheyAreWhenTheEdgeBetweenThemGetsLonger) {
     }
 }
 
+// So do the sides of a bay, whose front is no chamfer either: it stays as deep, and the wall that it steps out of in
+// one line, whatever else has a size. The room may be as it was measured.
+TEST(SlantingEdges, OfABayStayAsTheyAreWhenItsFrontGetsLonger) {
+  const std::vector<QORMathPoint2D> square = {{0, 0},       {4500, 0},    {4500, 3550}, {2470, 3550},
+                                              {2010, 4010}, {1010, 4010}, {550, 3550},  {0, 3550}},
+                                    measured = {{0, 0},       {4506, 11},   {4497, 3561}, {2470, 3555},
+                                                {2008, 4013}, {1010, 4010}, {552, 3549},  {-5, 3547}};
+  for (const std::vector<QORMathPoint2D>& drawn : {square, measured})
+    for (const double degrees : {0.0, 25.0})
+      for (const std::vector<int>& given : {std::vector<int>{}, {2}, {2, 3}, {0, 1, 2, 3}})
+        for (const double longer : {17, -60}) {
+          SCOPED_TRACE(testing::Message() << longer << " at " << degrees << " beside " << testing::PrintToString(given)
+                                          << (drawn == measured ? ", measured" : ""));
+          const Plate room(drawn, degrees);
+          for (const int wall : given) room.Drive(CstLength, room.edges[wall]);
+          const QORMathVector2D front = drawn[5] - drawn[4];
+          room.Drive(CstLength, room.edges[4])->SetValue(front.Norm() + longer);
+          std::vector<QORMathPoint2D> places = drawn;
+          for (const int moved : {5, 6}) places[moved] += longer * Unit(front);
+          room.ExpectCorners(places);
+        }
+}
+
 // The slope of a gusset is longer than both edges beside it, and still it is no front between cut-off corners.
 TEST(SlantingEdges, OfAGussetKeepTheirSlopeWhenTheyGetAnotherLength) {
   for (const double degrees : {0.0, 25.0})
