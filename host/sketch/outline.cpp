@@ -271,7 +271,11 @@ bool QOROutline::IsDiagonal(int line, int crossing) const {
   const auto leadsOn = [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); };
   if (std::ranges::none_of(plan_.points[crossing].curves, leadsOn)) return false;
   const std::vector<int>& ends = plan_.curves[line].points;
-  const std::vector<int>& sides = plan_.points[ends[ends[0] == crossing]].curves;
+  return PartsCorner(line, ends[ends[0] == crossing]);
+}
+
+bool QOROutline::PartsCorner(int line, int end) const {
+  const std::vector<int>& sides = plan_.points[end].curves;
   return std::ranges::any_of(sides, [&](int side) {
     return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side) &&
            std::ranges::any_of(sides, [&](int other) { return AreSquare(side, other); });
@@ -311,9 +315,11 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
 
-// The only edge that is level, where four or more others are parallel or square to each other. The foot of a rafter has
-// been cut so.
+// The mitres of a frame that stands on its corner. And the only edge that is level, where four or more others are
+// parallel or square to each other: the foot of a rafter has been cut so.
 void QOROutline::FindChance() {
+  for (const int line : lines_)
+    isByChance_[line] = std::ranges::all_of(plan_.curves[line].points, [&](int end) { return PartsCorner(line, end); });
   constexpr int sidesOfPlate = 4;
   std::vector<bool> isKnown(plan_.curves.size());
   for (const int line : lines_) {

@@ -136,6 +136,27 @@ TEST(SlantingEdges, OfAMeasuredRoomLeaveItsOtherWallsLevel) {
   inside.ExpectCorners(GetFaces(listPlaces(room), {border, border, border, border}));
 }
 
+// A frame with mitred corners, as in a parquet panel. Turned by 45 degrees its mitres are level and upright, which
+// nobody has meant: one board gets another width and no other does.
+TEST(SlantingEdges, OfAMitreTurnHoweverItsFrameLies) {
+  constexpr double size = 800, width = 100;
+  const std::vector<QORMathPoint2D> outer = {{0, 0}, {size, 0}, {size, size}, {0, size}};
+  for (const double degrees : {0.0, 30.0, 45.0, 135.0})
+    for (const std::vector<int>& given : {std::vector<int>{1}, {1, 3}, {0, 1, 2, 3}})
+      for (const double typed : {55, 95, 110}) {
+        SCOPED_TRACE(testing::Message() << typed << " at " << degrees << " beside " << testing::PrintToString(given));
+        std::vector<double> widths(4, width);
+        const Plate frame(outer, degrees), inside(GetFaces(outer, widths), degrees, frame);
+        for (const int corner : {0, 1, 2, 3}) frame.Join(frame.corners[corner], inside.corners[corner]);
+        std::map<int, QORICst_var> sizes;
+        for (const int board : given) sizes[board] = frame.Drive(CstDistance, frame.edges[board], inside.edges[board]);
+        sizes[1]->SetValue(typed);
+        widths[1] = typed;
+        frame.ExpectCorners(outer);
+        inside.ExpectCorners(GetFaces(outer, widths));
+      }
+}
+
 // Where the tiles were picked first, one wall moves, and the room doesn't slide along those beside it.
 TEST(SlantingEdges, OfARoomLeaveItsTilesInTheirPlace) {
   const std::vector<QORMathPoint2D> rooms[] = {{{0, 0}, {3345, -44}, {3373, 2339}, {-57, 2379}},
