@@ -276,9 +276,14 @@ bool QOROutline::IsDiagonal(int line, int crossing) const {
 
 bool QOROutline::PartsCorner(int line, int end) const {
   const std::vector<int>& sides = plan_.points[end].curves;
+  const auto getReach = [&](int side) {  // along the line, away from the corner
+    const double reach = ways_[line] * ways_[side];
+    return plan_.curves[side].points[0] == end ? reach : -reach;
+  };
   return std::ranges::any_of(sides, [&](int side) {
     return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side) &&
-           std::ranges::any_of(sides, [&](int other) { return AreSquare(side, other); });
+           std::ranges::any_of(
+               sides, [&](int other) { return AreSquare(side, other) && getReach(side) * getReach(other) > 0; });
   });
 }
 
@@ -315,11 +320,16 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
 
-// The mitres of a frame that stands on its corner. And the only edge that is level, where four or more others are
-// parallel or square to each other: the foot of a rafter has been cut so.
+// The mitres of a frame that stands on its corner, and the diagonals of a tile. And the only edge that is level, where
+// four or more others are parallel or square to each other: the foot of a rafter has been cut so.
 void QOROutline::FindChance() {
-  for (const int line : lines_)
-    isByChance_[line] = std::ranges::all_of(plan_.curves[line].points, [&](int end) { return PartsCorner(line, end); });
+  for (const int line : lines_) {
+    if (!plan_.IsLevelOrUpright(plan_.curves[line]) || IsAxis(ways_[line])) continue;
+    std::vector<int> pieces = plan_.ListInLine(line);
+    pieces.push_back(line);
+    const std::vector<int> points = ListAlong(pieces);
+    isByChance_[line] = PartsCorner(line, points.front()) && PartsCorner(line, points.back());
+  }
   constexpr int sidesOfPlate = 4;
   std::vector<bool> isKnown(plan_.curves.size());
   for (const int line : lines_) {

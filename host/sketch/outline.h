@@ -233,7 +233,7 @@ class QOROutline {
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
   bool IsOnPin(int line) const;
-  bool PartsCorner(int line, int end) const;  // a square one, to whose sides it slants
+  bool PartsCorner(int line, int end) const;  // a square one, between whose sides it runs
   void FindRows();
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;

@@ -21,7 +21,7 @@ void QOROutline::FindRows() {
         row.push_back(lines_[k]);
       }
     if (row.size() < 2) continue;
-    const bool isSlanting = !IsAxis(ways_[row[0]]) && !plan_.IsLevelOrUpright(plan_.curves[row[0]]);
+    const bool isSlanting = !IsAxis(ways_[row[0]]) && !IsLevelOrUpright(row[0]);
     std::vector<int> points = isSlanting ? ListAlong(row) : std::vector<int>();
     const bool isRib = points.size() == row.size() + 1;
     (isRib ? ribs_ : rows_).push_back(std::move(isRib ? points : row));

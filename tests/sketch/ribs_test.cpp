@@ -58,6 +58,19 @@ TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
     EXPECT_LT(PlanScene::At(joints[i]).DistanceTo(expected[i]), 1e-6) << i;
 }
 
+// Without posts, the top is level between braces that are square to each other: it is no diagonal of theirs.
+TEST(Ribs, OfATrussWithoutPostsLeaveItsTopLevel) {
+  const PlanScene plan;
+  std::vector<PlanScene::Element> joints;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(0, 0), {600, 0}, {1200, 0}, {300, 300}, {900, 300}})
+    joints.push_back(plan.Point(place));
+  const auto join = [&](int from, int to) { return plan.Join(joints[from], joints[to]); };
+  for (const auto& [from, to] : {std::pair(1, 2), {3, 4}, {0, 3}, {3, 1}, {1, 4}, {4, 2}}) join(from, to);
+  plan.Drive(CstLength, join(0, 1))->SetValue(606);
+  EXPECT_NEAR(PlanScene::At(joints[0]).DistanceTo(PlanScene::At(joints[1])), 606, 1e-6);
+  EXPECT_NEAR(PlanScene::At(joints[3]).y, PlanScene::At(joints[4]).y, 1e-6);
+}
+
 // A bay of its sloping top gets longer. That gets less steep between its ends, and the foot stays on the supports.
 TEST(Ribs, LeaveTheFootOfABracedTrussLevel) {
   for (const int bay : {0, 1, 2}) {

@@ -157,6 +157,21 @@ TEST(SlantingEdges, OfAMitreTurnHoweverItsFrameLies) {
       }
 }
 
+// So are the diagonals of a tile: they turn, and meet in its middle.
+TEST(SlantingEdges, OfATileMeetInItsMiddleHoweverItLies) {
+  constexpr double size = 600, longer = 6;
+  for (const double degrees : {0.0, 30.0, 45.0, 135.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate tile({{0, 0}, {size, 0}, {size, size}, {0, size}}, degrees);
+    const Element middle = tile.Point(QORMathPoint2D(size / 2, size / 2).Rotated({}, tile.turn));
+    for (const Element& corner : tile.corners) tile.Join(corner, middle);
+    tile.Drive(CstLength, tile.edges[0])->SetValue(size + longer);
+    tile.ExpectCorners({{0, 0}, {size + longer, 0}, {size + longer, size}, {0, size}});
+    const QORMathPoint2D expected((size + longer) / 2, size / 2);
+    EXPECT_NEAR(PlanScene::At(middle).DistanceTo(expected.Rotated({}, tile.turn)), 0, Near);
+  }
+}
+
 // Where the tiles were picked first, one wall moves, and the room doesn't slide along those beside it.
 TEST(SlantingEdges, OfARoomLeaveItsTilesInTheirPlace) {
   const std::vector<QORMathPoint2D> rooms[] = {{{0, 0}, {3345, -44}, {3373, 2339}, {-57, 2379}},
