@@ -455,7 +455,7 @@ void QORWishes::KeepWalls() {
       KeepStraight(rib);
   }
   for (const QOROutline::Wall& wall : outline_.GetWalls()) {
-    const auto& [first, second, ends] = wall;
+    const auto& [first, second, ends, rebates] = wall;
     if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall);
   }
 }
@@ -480,6 +480,12 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall) {
     const std::vector<int>& points = plan_.curves[line].points;
     KeepAcross(wall.first, {{{~points[0], 0, -1}, {~points[1], 0, 1}}});
   }
+}
+
+// They go along with their end, once the edges in one line with that do.
+void QORWishes::KeepRebates() {
+  for (const QOROutline::Wall& wall : outline_.GetWalls())
+    for (const int line : wall.rebates) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
 }
 
 // The rail of a stair is cut upright at both ends. By a new angle it gets another slope as a whole, stays as thick as

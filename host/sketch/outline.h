@@ -102,6 +102,7 @@ class QOROutline {
   struct Wall {
     int first, second;
     std::vector<int> ends;
+    std::vector<int> rebates;  // lines between both steps of an end, as in the rim of a housing whose lid lies in it
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
   void ReleaseWalls() { walls_.clear(); }  // so that they may get as thin as the values want them
@@ -243,6 +244,8 @@ class QOROutline {
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
+  std::vector<int> ListSquareBeside(int line) const;
+  std::vector<int> ListRebates(int first, int second) const;
   std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
   void FindBends();

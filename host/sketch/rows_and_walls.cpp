@@ -7,6 +7,9 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
+// How many times as long as thick a wall is.
+constexpr double Slender = 4;
+
 void QOROutline::FindRows() {
   std::vector<int> outlines(plan_.curves.size(), -1);  // each by its longest line
   std::vector<bool> isKnown(plan_.curves.size());
@@ -43,14 +46,16 @@ void QOROutline::FindWalls() {
   std::vector<std::array<QORMathPoint2D, 2>> corners(plan_.curves.size());
   for (const int line : lines_)
     for (const int end : {0, 1}) corners[line][end] = GetCornerOfWall(plan_.curves[line].points[end]);
+  const auto addWall = [this](int first, int second) {
+    walls_.push_back({first, second, ListWallEnds(first, second), ListRebates(first, second)});
+  };
   for (std::size_t i = 0; i < lines_.size(); ++i)
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
-      if (IsWall(lines_[i], lines_[k], corners))
-        walls_.push_back({lines_[i], lines_[k], ListWallEnds(lines_[i], lines_[k])});
+      if (IsWall(lines_[i], lines_[k], corners)) addWall(lines_[i], lines_[k]);
   const auto addShort = [&](int first, int second, bool areKerbs = false) {
     const std::vector<int> known = ListFaces(first);
     if (std::ranges::count(known, second) == 0 && (areKerbs || IsWall(first, second, corners, true)))
-      walls_.push_back({first, second, ListWallEnds(first, second)});
+      addWall(first, second);
   };
   for (const Bend& bend : bends_)
     for (const auto& [first, second] : bend.legs) addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
@@ -143,10 +148,10 @@ bool QOROutline::GoesOnAsThick(int first, int second) const {
 
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
 // One that goes on beyond a corner needn't be much longer, and what leads into a bend or around a square corner may be
-// short.
+// short. So may the steps of a rebated end.
 bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
                         bool isBent) const {
-  constexpr double Slender = 4, SlenderLeg = 1;
+  constexpr double SlenderLeg = 1;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
   if (std::abs(Cross(way, ways_[second])) >= Same && !IsTapered(first, second)) return false;
@@ -159,18 +164,21 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
     const double depth = std::abs(start * left) < std::abs(end * left) ? start * left : end * left;
     return {depth, std::min(start * way, end * way), std::max(start * way, end * way)};
   };
-  const auto getShortestBeside = [&](int line) {
-    double shortest = HUGE_VAL;
-    for (const int end : plan_.curves[line].points)
-      for (const int other : plan_.points[end].curves)
-        if (AreSquare(line, other)) shortest = std::min(shortest, corners[other][0].DistanceTo(corners[other][1]));
-    return shortest + Near;
-  };
   const Reach opposite = getReach(second);
   const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
   const double thickness = std::abs(opposite.depth), length = high - low;
+  const auto isStep = [&](int edge) {
+    const std::vector<int> rebates = ListRebates(first, second);
+    return std::ranges::any_of(plan_.curves[edge].points, [&](int end) {
+      const std::vector<int>& joined = plan_.points[end].curves;
+      return std::ranges::find_first_of(joined, rebates) != joined.end();
+    });
+  };
+  const auto isShort = [&](int edge) {
+    return thickness > corners[edge][0].DistanceTo(corners[edge][1]) + Near && !isStep(edge);
+  };
   if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness - Near) ||
-      thickness > std::min(getShortestBeside(first), getShortestBeside(second)) ||
+      std::ranges::any_of(ListSquareBeside(first), isShort) || std::ranges::any_of(ListSquareBeside(second), isShort) ||
       (length < Slender * thickness - Near && !isBent && !GoesOnAsThick(first, second)))
     return false;
 
@@ -190,7 +198,7 @@ void QOROutline::FindOpenings() {
     double length;  // of the wall
   };
   std::vector<End> ends;
-  for (const auto& [face, other, lines] : walls_) {
+  for (const auto& [face, other, lines, rebates] : walls_) {
     if (lines.size() != 1) continue;
     const std::vector<int>& corners = plan_.curves[lines[0]].points;
     const QORMathVector2D span = plan_.SpanOf(plan_.curves[face]);
@@ -219,6 +227,27 @@ std::vector<int> QOROutline::ListWallEnds(int first, int second) const {
             std::abs(ways_[line] * ways_[first]) < Same)
           ends.push_back(line);
   return ends;
+}
+
+std::vector<int> QOROutline::ListSquareBeside(int line) const {
+  std::vector<int> beside;
+  for (const int end : plan_.curves[line].points)
+    for (const int other : plan_.points[end].curves)
+      if (AreSquare(line, other)) beside.push_back(other);
+  return beside;
+}
+
+// What is longer is a wall by itself.
+std::vector<int> QOROutline::ListRebates(int first, int second) const {
+  const double thickness = GetThickness(first, second);
+  std::vector<int> rebates;
+  for (const int step : ListSquareBeside(first))
+    for (const int next : ListSquareBeside(second))
+      for (const int line : ListWallEnds(step, next))
+        if (line != first && line != second && plan_.SpanOf(plan_.curves[line]).Norm() < Slender * thickness &&
+            std::abs(GetThickness(first, line) + GetThickness(line, second) - thickness) < Near)
+          rebates.push_back(line);
+  return rebates;
 }
 
 // By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
@@ -273,7 +302,7 @@ bool QOROutline::IsWing(int line, int face) const {
 
 std::vector<int> QOROutline::ListFaces(int line) const {
   std::vector<int> faces = {line};
-  for (const auto& [first, second, ends] : walls_)
+  for (const auto& [first, second, ends, rebates] : walls_)
     if (first == line || second == line || std::ranges::count(ends, line)) faces.insert(faces.end(), {first, second});
   return faces;
 }

@@ -68,6 +68,7 @@ void QORWishes::Grant() {
     KeepStaying(*value);
     KeepMeasuredRows(*value);
   }
+  KeepRebates();
   RestAboutAxes();
   if (task_.keepsSlopes)
     for (const int line : outline_.GetLines()) KeepWay(line, dear_);

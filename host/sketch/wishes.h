@@ -161,6 +161,7 @@ class QORWishes {
   bool KeepPieces(const std::vector<int>& rib);
   void KeepWalls();
   void KeepWall(const QOROutline::Wall& wall);
+  void KeepRebates();
   void KeepRails();
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);

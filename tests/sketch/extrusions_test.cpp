@@ -75,6 +75,12 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                      heatSink = {{{0, 0}},   {{89, 0}},  {{89, 54}}, {{81, 54}}, {{81, 8}},  {{62, 8}},
                                                  {{62, 54}}, {{54, 54}}, {{54, 8}},  {{35, 8}},  {{35, 54}}, {{27, 54}},
                                                  {{27, 8}},  {{8, 8}},   {{8, 54}},  {{0, 54}}};
+  // Rebated at their ends.
+  const std::vector<Section::Corner> housing = {{{0, 0}, 60}, {{900, 0}, 60}, {{900, 280}},    {{890, 280}},
+                                                {{890, 265}}, {{880, 265}},   {{880, 20}, 10}, {{20, 20}, 10},
+                                                {{20, 265}},  {{10, 265}},    {{10, 280}},     {{0, 280}}},
+                                     board = {{{0, 0}},    {{1000, 0}}, {{1000, 30}}, {{960, 30}},
+                                              {{960, 60}}, {{-40, 60}}, {{-40, 30}},  {{0, 30}}};
   const struct {
     const char* name;
     const std::vector<Section::Corner>& corners;
@@ -91,6 +97,11 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
               {"wider channel with short lips", shortLipped, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
               {"wider curtain rail", rail, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
               {"longer worktop", top, 0, 10, {1, 0}, {6, 7, 8, 9, 10, 11}},
+              {"wider housing", housing, 11, 1, {1, 0}, {1, 2, 3, 4, 5, 6}},
+              {"higher housing", housing, 0, 2, {0, 1}, {2, 3, 4, 5, 8, 9, 10, 11}},
+              {"housing with another rebate for its lid", housing, 2, 4, {0, -1}, {4, 5, 8, 9}},
+              {"housing with a thicker wall", housing, 11, 7, {1, 0}, {7, 8}},
+              {"longer board with half laps", board, 5, 1, {1, 0}, {1, 2, 3, 4}},
               {"higher beam", beam, 0, 6, {0, 1}, {4, 5, 6, 7, 8, 9}},
               {"higher rolled channel", rolled, 0, 6, {0, 1}, {4, 5, 6, 7}},
               {"wider rolled channel", rolled, 7, 1, {1, 0}, {1, 2, 5, 6}},
