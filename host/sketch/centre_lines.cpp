@@ -157,7 +157,8 @@ class Candidate {
   // The line itself, or one of two elements of an outline, like the lower edge of half a spindle. A hole may leave it.
   std::optional<int> FindOnLine(const Value& value) const {
     const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]);
-    if (!IsAcross(value, axis_) || !isFree || start_ < Exact || end_ > line_.length - Exact) return std::nullopt;
+    if (!IsAcross(value, axis_) || !RunsAlong() || !isFree || start_ < Exact || end_ > line_.length - Exact)
+      return std::nullopt;
     const auto& [first, second] = value.curves;
     const bool areOfOne = AreOfOneOutline(GetPoint(first), GetPoint(second));
     const auto isOnLine = [&](int element) {
@@ -166,12 +167,14 @@ class Candidate {
     };
     return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
   }
-  // Most of what the corners reach lies beside it. Else it is no axis, whatever is measured.
-  bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_ + Exact; }
-
-  bool IsAxisOf(const Value& value) const { return IsMeant(value) && (line_.isAxis || GoesOnBeyond()); }
+  bool IsAxisOf(const Value& value) const {
+    return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
+  }
 
  private:
+  // Most of what the corners reach lies beside it. Else it is no axis of the whole part.
+  bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_ + Exact; }
+
   // ---- Whether the value changes both sides alike
   bool IsMeant(const Value& value) const {
     if (value.IsRadius()) return HasLike(value.curves[0]) && IsInTheMiddle();
@@ -200,6 +203,29 @@ class Candidate {
     return IsInTheMiddle() && !IsRail() && !IsBesideOther(value) && std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
+  }
+  // Anywhere on the part, like a boss or a groove: the line runs past it, all that is as near to that lies alike on
+  // both sides, and neither side is measured from anything else.
+  bool IsOfLug(const Value& value) const {
+    if (!IsAcross(value, axis_)) return false;
+    const int side = GetPoint(value.curves[0]), other = GetPoint(value.curves[1]);
+    if (IsOnIt(side) || !AreOpposite(side, other) || !AreOfOneOutline(side, other)) return false;
+    const auto isOfLug = [&](int point) { return std::abs(GetAside(point)) < std::abs(GetAside(side)) + Exact; };
+    const auto liesAlike = [&](int corner) {
+      const double along = axis_.Project(plan_.GetDrawn(corner));
+      return along > -Exact && along < line_.length + Exact && IsAlike(corner, corners_);
+    };
+    const auto leadsAway = [&](const Value& distance) {
+      return IsAcross(distance, axis_) &&
+             !std::ranges::all_of(distance.curves, [&](int element) { return isOfLug(GetPoint(element)); });
+    };
+    const auto isMeasured = [&](int corner) {
+      return std::ranges::any_of(plan_.points[corner].curves,
+                                 [&](int joined) { return plan_.HasValue(joined, leadsAway); });
+    };
+    return !std::ranges::all_of(corners_, isOfLug) && !IsRail() && std::ranges::all_of(corners_, [&](int corner) {
+      return !isOfLug(corner) || (liesAlike(corner) && !isMeasured(corner));
+    });
   }
   // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
   bool StandsOnLine(int element) const {
@@ -347,9 +373,7 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
     auto& [corners, candidates] = *part;
     if (isNew && !corners.empty()) {
       if (!lines) lines = ListLines(plan);
-      for (const DrawnLine& line : *lines)
-        if (const Candidate candidate(plan, corners, *lines, line); candidate.RunsAlong())
-          candidates.push_back(candidate);
+      for (const DrawnLine& line : *lines) candidates.emplace_back(plan, corners, *lines, line);
     }
     std::set<int> onLines;  // between two lines, the first element stays as anywhere else
     for (const Candidate& candidate : candidates)

@@ -39,6 +39,8 @@
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
+//        - A boss, a groove or a lug anywhere on a part gets wider about a centre line of its own, unless one of its
+//          sides is measured from elsewhere.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
 //        - the corners of a safety zone keep one radius, so that it is as wide all round, and so do those of a plate

@@ -512,6 +512,44 @@ TEST(RollingPin, KeepsItsOtherDiameters) {
     EXPECT_NEAR(plan.At(corners[0][i]).y, half[i].y + (i == roller || i == roller + 1 ? 1 : 0), 1e-6) << i;
 }
 
+// The boss for a screw in a housing, a groove or a lug: anywhere on the part, also where the line is no longer than
+// that.
+TEST(PartWithALine, WidensABossAboutItsOwnCentreLine) {
+  const std::vector<QORMathPoint2D> housing = {{0, 0},     {90, 0},    {90, 28},  {88, 28},  {88, 2},    {28.5, 2},
+                                               {28.5, 20}, {26.4, 20}, {26.4, 6}, {23.6, 6}, {23.6, 20}, {21.5, 20},
+                                               {21.5, 2},  {2, 2},     {2, 28},   {0, 28}},
+                                    grooved = {{0, -60}, {90, -60}, {90, 20}, {30, 20},
+                                               {30, 12}, {20, 12},  {20, 20}, {0, 20}},
+                                    table = {{0, 0},  {90, 0}, {90, 20}, {30, 20}, {30, 14}, {35, 14},
+                                             {35, 6}, {15, 6}, {15, 14}, {20, 14}, {20, 20}, {0, 20}},
+                                    lugged = {{0, 0},   {90, 0},  {90, 12}, {30, 12},
+                                              {30, 20}, {20, 20}, {20, 12}, {0, 12}},
+                                    bracket = {{21, 0}, {90, 0}, {90, 8}, {29, 8}, {29, 20}, {21, 20}};
+  const struct {
+    const char* name;
+    const std::vector<QORMathPoint2D>& corners;
+    int first, second;
+    std::set<int> left, right;  // corners that move to that side
+    double share = 0.5;         // of the right ones
+  } rows[] = {{"boss", housing, 11, 5, {9, 10, 11, 12}, {5, 6, 7, 8}},
+              {"core of a boss", housing, 7, 9, {9, 10, 11, 12}, {5, 6, 7, 8}},
+              {"groove", grooved, 5, 3, {5, 6}, {3, 4}},
+              {"neck of a T-slot", table, 3, 9, {9, 10}, {3, 4}},
+              {"foot of a T-slot", table, 5, 7, {7, 8}, {5, 6}},
+              {"lug", lugged, 3, 5, {5, 6}, {3, 4}},
+              {"leg at the end of a bracket", bracket, 5, 3, {}, {3, 4}, 1}};
+  for (const auto& [name, corners, first, second, left, right, share] : rows) {
+    SCOPED_TRACE(name);
+    const Profile part(corners);
+    part.Line({25, -3}, {25, 23});
+    part.Type(part.Drive(CstDistance, part.edges[first], part.edges[second]), 1);
+    for (int i = 0; i < std::ssize(corners); ++i) {
+      const double x = left.contains(i) ? share - 1 : right.contains(i) ? share : 0;
+      EXPECT_LT(part.At(part.corners[i]).DistanceTo(corners[i] + QORMathVector2D(x, 0)), Near) << i;
+    }
+  }
+}
+
 // The pocket has round corners, and begins in the middle of the plate.
 TEST(PlateWithAPocket, TakesTheSideOfThatForNoCentreLine) {
   const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
