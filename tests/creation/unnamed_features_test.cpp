@@ -1821,3 +1821,33 @@ TEST_F(PartDimension, KeepsTheSlotsOfAPlateWhoseNextRevisionBeginsWithAnotherBod
   for (std::size_t i = 0; i < fewer; ++i) Expect(fromEnd[i], places[i] + 50);
   EXPECT_TRUE(IsMarked(fromEnd[fewer]));
 }
+
+// The car of a lift was a block with a room cut out of it. The next size is wider, and was built of single plates.
+TEST_F(PartDimension, TakesNoPlateOfAWiderBoxForTheWholeOfIt) {
+  constexpr double width = 1100, wider = 1200, depth = 1400, height = 2420, wall = 30, floor = 120;
+  constexpr double ceiling = height - wall;
+  struct Plate {
+    double x, y, z, dx, dy, dz;
+  };
+  const auto build = [](const std::vector<Plate>& plates, int removeSecond) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Car");
+    for (int i = 0; const auto& [x, y, z, dx, dy, dz] : plates)
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {{0, 0, z}, {1, 0, 0}, {0, 1, 0}},
+                             {x, y, 1, x + dx, y, 1, x + dx, y + dy, 1, x, y + dy}, dz, i++ == 1 ? removeSecond : 0);
+    return document;
+  };
+  const Plate below{0, 0, 0, wider, depth, floor}, above{0, 0, ceiling, wider, depth, wall},
+      left{0, 0, floor, wall, depth, ceiling - floor}, right{wider - wall, 0, floor, wall, depth, ceiling - floor},
+      back{0, depth - wall, floor, wider, wall, ceiling - floor};
+  for (const std::vector<Plate>& order :
+       {std::vector{below, left, right, back, above}, {above, left, right, back, below}}) {
+    QORDocument* const block = build(
+        {{0, 0, 0, width, depth, height}, {wall, -1, floor, width - 2 * wall, depth - wall + 1, ceiling - floor}}, 1);
+    view = sheet.Show(QORPartBuilder::GetRoot(block), Sheet::Front());
+    const QORIDrwDimDimension_var tall = Create(DrwDimDistance, {{{500, 0}}, {{500, height}}}, {-200, 1000});
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), build(order, 0)->GetDocId()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    const double found = tall->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(tall) || std::abs(found - height) < 1e-6) << found;
+  }
+}

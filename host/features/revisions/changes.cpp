@@ -182,7 +182,9 @@ double Changes::GetPriceOfSize(const Member& member, const Member& there) const 
 Changes::Boxes Changes::GetBoxes(const Member& member, const Member& there) const {
   const std::size_t one = &member - families_.first.data(), other = &there - families_.second.data();
   if (!part_.HasPlace(one) || !other_.HasPlace(other)) return {};
-  const std::size_t count = families_.HaveBodies() && one == 0 && other == bodyThere_ ? 1 : frames_.size();
+  // What bears all others tells no place of itself, nor of what else it might be.
+  const bool isBody = one == 0 || other == bodyThere_;
+  const std::size_t count = families_.HaveBodies() && isBody ? 1 : frames_.size();
   return {&part_.boxes[one], &other_.boxes[other], std::span(frames_).first(count)};
 }
 
