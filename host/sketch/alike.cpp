@@ -537,7 +537,7 @@ void QORWishes::KeepChords() {
       });
     };
     const bool isLevelBow = outline_.IsBowed(i) && !isBesideNewRadius(start) && !isBesideNewRadius(end) &&
-                            (QORPlan::IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
+                            (plan_.IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
     if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
   }
 }
@@ -594,7 +594,7 @@ void QORWishes::KeepArches(bool areAlike) {
   for (const QOROutline::Arch& arch : outline_.GetArches()) {
     const int start = arch.points.front(), end = arch.points.back();
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
-    if (arch.areAlike != areAlike || (!QORPlan::IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span)))) continue;
+    if (arch.areAlike != areAlike || (!plan_.IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span)))) continue;
     KeepWay(~start, ~end, Free);
     if (!IsTypedAlong(span))
       for (const int foot : {start, end}) KeepPlace(foot, Unit(span), Free);

@@ -127,7 +127,7 @@ std::vector<DrawnLine> ListLines(const QORPlan& plan) {
       const QORFeatureAttribute* const data = drawn ? drawn->Find(dataKey) : nullptr;
       if (!data || data->values.size() != 4) continue;
       const auto at = [&](int i) {
-        return QORMathPoint2D(data->values[i].GetNumber(), data->values[i + 1].GetNumber()) - *plan.origin;
+        return plan.FromSheet({data->values[i].GetNumber(), data->values[i + 1].GetNumber()});
       };
       const QORMathPoint2D start = at(0), end = at(2);
       if (!near.IsCrossing(start, end) || start.DistanceTo(end) < QORGetDefaultTolerance().length) continue;
@@ -239,7 +239,7 @@ class Candidate {
     const auto isAgainst = [&](int curve) {
       const int point = GetPoint(curve);
       return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||
-             (GetAside(own) * GetAside(point) < 0 && !AreOpposite(own, point) && IsAlike(point, corners_));
+             (GetAside(own) * GetAside(point) < -Exact && !AreOpposite(own, point) && IsAlike(point, corners_));
     };
     const auto leadsAgainst = [&](const Value& other) {
       return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
@@ -251,7 +251,7 @@ class Candidate {
   // Like a door beside the wall that it is measured from: it moves as it is.
   bool IsBesideOther(const Value& value) const {
     const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
-    return GetAside(first) * GetAside(second) > 0 && !EndTogether(first, second);
+    return GetAside(first) * GetAside(second) > Exact && !EndTogether(first, second);
   }
   // Their outlines, at both ends: it is one, or they are those of a tube and its bore.
   bool EndTogether(int point, int other) const {

@@ -42,14 +42,13 @@ std::vector<Measure> ListMeasures(const QORPlan& plan, const Parameters& given) 
 }
 
 void Move(const QORPlan& plan, const Curve& curve, QORSeenShape& shape) {
-  const QORMathVector2D origin = plan.origin.value_or(QORMathVector2D());
-  shape.place = plan.PlaceOf(curve) + origin;
-  if (curve.kind == Curve::Line) shape.direction = plan.SpanOf(curve);
+  shape.place = plan.OnSheet(plan.PlaceOf(curve));
+  if (curve.kind == Curve::Line) shape.direction = plan.OnSheet(plan.SpanOf(curve));
   if (curve.kind == Curve::Circle) shape.radius = plan.unknowns[curve.radius].now;
   if (!curve.IsEdge()) return;
   const auto [start, end] = curve.GetEnds();
-  shape.start = plan.GetPlace(start) + origin;
-  shape.end = plan.GetPlace(end) + origin;
+  shape.start = plan.OnSheet(plan.GetPlace(start));
+  shape.end = plan.OnSheet(plan.GetPlace(end));
   shape.length = curve.IsArc() ? shape.radius * plan.GetTurn(curve) : shape.start.DistanceTo(shape.end);
 }
 

@@ -76,8 +76,38 @@ QORMathPoint2D QORPlan::GetMiddle(const Curve& arc) const {
   return GetPlace(arc.points[1]).Rotated(PlaceOf(arc), GetTurn(arc) / 2);
 }
 
-bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span) {
-  return std::min(std::abs(span.x), std::abs(span.y)) < QORGetDefaultTolerance().angular * span.Norm();
+void QORPlan::LayStraight() {
+  const auto isLine = [](const Curve& curve) { return curve.kind == Curve::Line; };
+  auto lines = curves | std::views::filter(isLine);
+  if (lines.empty() || std::ranges::any_of(lines, [this](const Curve& line) { return IsLevelOrUpright(line); })) return;
+  const auto countAlike = [&](const Curve& line) {
+    const QORMathVector2D span = SpanOf(line);
+    const auto isAlike = [&](const Curve& other) {
+      return span.IsParallel(SpanOf(other)) || span.IsOrthogonal(SpanOf(other));
+    };
+    return std::pair(std::ranges::count_if(lines, isAlike), std::round(span.Norm() / Exact));
+  };
+  const Curve& base = *std::ranges::max_element(lines, {}, countAlike);
+  const QORMathPoint2D start = PlaceOf(base);
+  origin = OnSheet(start);
+  xAxis = SpanOf(base);
+  constexpr double PerMillimetre = 1e10;  // what was turned on the sheet comes back to what was drawn
+  const auto round = [](double coordinate) { return std::round(coordinate * PerMillimetre) / PerMillimetre; };
+  for (const Point& point : points) {
+    Unknown &x = unknowns[point.x], &y = unknowns[point.x + 1];
+    const QORMathVector2D place = InPlan(QORMathPoint2D(x.now, y.now) - start);
+    x.before = x.now = round(place.x);
+    y.before = y.now = round(place.y);
+  }
+  for (Value& value : values) {
+    value.way = InPlan(value.way);
+    if (value.direction) value.direction = InPlan(*value.direction);
+  }
+}
+
+bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span) const {
+  const QORMathVector2D there = OnSheet(span);
+  return std::min(std::abs(there.x), std::abs(there.y)) < QORGetDefaultTolerance().angular * span.Norm();
 }
 
 bool QORPlan::IsAlone(const Curve& line) const {

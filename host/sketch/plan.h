@@ -85,7 +85,8 @@ struct QORPlan {
   };
 
   // The coordinates count from here: those of a site far out would be too coarse to solve anything with.
-  std::optional<QORMathVector2D> origin;
+  std::optional<QORMathPoint2D> origin;
+  QORMathDirection2D xAxis;  // on the sheet
   std::vector<Unknown> unknowns;
   std::vector<Point> points;
   std::vector<Curve> curves;
@@ -102,6 +103,19 @@ struct QORPlan {
     unknowns.push_back({value, value, isFixed});
     return static_cast<int>(unknowns.size()) - 1;
   }
+
+  // ---- On the sheet
+  // Turns a plan without level or upright lines to where most of them lie straight, so that a value does the same at
+  // every angle: else rounding would choose between ends or edges that are alike.
+  void LayStraight();
+  QORMathPoint2D FromSheet(const QORMathPoint2D& place) const {
+    return QORMathPoint2D() + InPlan(place - origin.value_or(QORMathPoint2D()));
+  }
+  QORMathPoint2D OnSheet(const QORMathPoint2D& place) const {
+    return origin.value_or(QORMathPoint2D()) + OnSheet(place - QORMathPoint2D());
+  }
+  QORMathVector2D InPlan(const QORMathVector2D& way) const { return {xAxis * way, Cross(xAxis, way)}; }
+  QORMathVector2D OnSheet(const QORMathVector2D& way) const { return way.x * xAxis + way.y * Turned(xAxis); }
 
   // ---- As drawn
   QORMathPoint2D GetDrawn(int point) const {
@@ -165,7 +179,7 @@ struct QORPlan {
   void Accept(Value& value) const;         // as it is planned
   double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)
   QORMathPoint2D GetMiddle(const Curve& arc) const;
-  static bool IsLevelOrUpright(const QORMathVector2D& span);
+  bool IsLevelOrUpright(const QORMathVector2D& span) const;  // on the sheet
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   bool AreInLine(int line, int other) const;

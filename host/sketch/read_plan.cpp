@@ -30,6 +30,7 @@ class Reader {
       Follow(*element);
     }
     plan_.FindRings();
+    plan_.LayStraight();
     return std::move(plan_);
   }
 
@@ -42,7 +43,7 @@ class Reader {
       constexpr double Step = 1 << 17;  // mm
       plan_.origin = {Step * std::trunc(place.x / Step), Step * std::trunc(place.y / Step)};
     }
-    const QORMathPoint2D there = place - *plan_.origin;
+    const QORMathPoint2D there = plan_.FromSheet(place);
     plan_.points.push_back({plan_.AddUnknown(there.x, isFixed)});
     plan_.AddUnknown(there.y, isFixed);
     return static_cast<int>(plan_.points.size()) - 1;

@@ -22,7 +22,8 @@ void KeepSide(const QORPlan& plan, const Value& value) {
   } else if (!plan.IsBetweenPoints(value)) {
     record.KeepSide(std::signbit(value.wanted) ? QORPI : 0);
   } else if (value.wanted < QORGetDefaultTolerance().length) {
-    record.KeepSide(std::atan2(value.way.y, value.way.x));
+    const QORMathVector2D way = plan.OnSheet(value.way);
+    record.KeepSide(std::atan2(way.y, way.x));
   }
 }
 

@@ -40,7 +40,7 @@ void NoteAligned(QORPlan& plan, const QOROutline& outline) {
   for (const int line : outline.GetLines()) {
     const QORMathVector2D& way = outline.GetWay(line);
     Curve& curve = plan.curves[line];
-    if (way.x != 0 && way.y != 0 && curve.alignment == Curve::AsDrawn && plan.IsLevelOrUpright(curve))
+    if (!plan.IsLevelOrUpright(way) && curve.alignment == Curve::AsDrawn && plan.IsLevelOrUpright(curve))
       curve.alignment = Curve::MadeLevel;
   }
   for (const auto& [first, second, wereParallel] : outline.GetSides())

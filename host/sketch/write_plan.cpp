@@ -25,15 +25,14 @@ double GetTurnOfEnd(const QORPlan& plan, const Curve& curve, std::size_t i) {
 
 // The attribute "Data" of the element after the motion; the same when it stays.
 std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vector<double> data) {
-  const QORMathVector2D origin = plan.origin.value_or(QORMathVector2D());
-  const auto from = [&](std::size_t i) { return plan.GetDrawn(curve.points[i]) + origin; };
-  const auto to = [&](std::size_t i) { return plan.GetPlace(curve.points[i]) + origin; };
+  const auto from = [&](std::size_t i) { return plan.OnSheet(plan.GetDrawn(curve.points[i])); };
+  const auto to = [&](std::size_t i) { return plan.OnSheet(plan.GetPlace(curve.points[i])); };
   // Also an end that was left behind when another curve was moved away with the point that they share.
   const auto put = [&](std::size_t i) {
-    const int x = plan.points[curve.points[i]].x;
-    const bool isLeftBehind = from(i).DistanceTo(QORMathPoint2D(&data[2 * i])) > QORGetDefaultTolerance().length;
-    if (isLeftBehind || plan.unknowns[x].IsMoved()) data[2 * i] = to(i).x;
-    if (isLeftBehind || plan.unknowns[x + 1].IsMoved()) data[2 * i + 1] = to(i).y;
+    const QORMathPoint2D before = from(i), now = to(i);
+    const bool isLeftBehind = before.DistanceTo(QORMathPoint2D(&data[2 * i])) > QORGetDefaultTolerance().length;
+    if (isLeftBehind || now.x != before.x) data[2 * i] = now.x;
+    if (isLeftBehind || now.y != before.y) data[2 * i + 1] = now.y;
   };
   switch (curve.kind) {
     case Curve::Line:

@@ -2240,4 +2240,75 @@ TEST(KnownPlans, ATriangleIsNeverFlat) {
   EXPECT_EQ(plan.At(corners[2]), QORMathPoint2D(30, 40));
 }
 
+// Askew, the segment of a ring and a carton with two flaps change alike, wherever they lie and whatever is typed.
+// Rounding told which end of an edge moved.
+TEST(KnownPlans, ChangeAlikeAtEveryAngle) {
+  struct Drawing {
+    const char* what;
+    std::vector<QORMathPoint2D> points;
+    std::vector<std::array<int, 2>> lines;
+    std::vector<std::array<int, 3>> arcs;  // start, end, centre
+  };
+  const auto onRing = [](double radius, double degrees) {
+    return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const Drawing drawings[] = {
+      {"segment", {{0, 0}, {30, 0}, onRing(30, 66), {52, 0}, onRing(52, 66)}, {{1, 3}, {2, 4}}, {{1, 2, 0}, {3, 4, 0}}},
+      {"carton",
+       {{0, 0},
+        {0, 60},
+        {40, 0},
+        {40, 60},
+        {94.5, 0},
+        {94.5, 60},
+        {134.5, 0},
+        {134.5, 60},
+        {40, 80},
+        {94.5, 80},
+        {134.5, 80}},
+       {{0, 1},
+        {2, 3},
+        {0, 2},
+        {1, 3},
+        {4, 5},
+        {2, 4},
+        {3, 5},
+        {3, 8},
+        {8, 9},
+        {9, 5},
+        {6, 7},
+        {4, 6},
+        {5, 7},
+        {9, 10},
+        {10, 7}},
+       {}}};
+  for (const Drawing& drawn : drawings) {
+    const int count = static_cast<int>(drawn.points.size());
+    const int lineCount = static_cast<int>(drawn.lines.size());
+    for (int line = 0; line < lineCount; ++line)
+      for (int point = -1; point < count; ++point) {  // the length of the line, then how far each point is from it
+        std::vector<QORMathPoint2D> expected;
+        for (const double degrees : {20, 35, 50, 110, 200, 283}) {
+          const QORMathVector2D shift(3 * degrees + 0.3, 7.7);
+          const double turn = degrees * QORDegreeToRadian;
+          const Plan plan;
+          std::vector<Element> points, lines;
+          for (const QORMathPoint2D& place : drawn.points)
+            points.push_back(plan.Point(place.Rotated({}, turn) + shift));
+          for (const auto& [start, end] : drawn.lines) lines.push_back(plan.Join(points[start], points[end]));
+          for (const auto& [start, end, centre] : drawn.arcs) plan.Arc(points[start], points[end], points[centre]);
+          const QORICst_var size =
+              point < 0 ? plan.Drive(CstLength, lines[line]) : plan.Drive(CstDistance, lines[line], points[point]);
+          size->SetValue(std::round(8 * plan.Get(size)) / 10);
+          for (int i = 0; i < count; ++i) {
+            const QORMathPoint2D now = (Plan::At(points[i]) - shift).Rotated({}, -turn);
+            if (static_cast<int>(expected.size()) < count) expected.push_back(now);
+            EXPECT_LT(now.DistanceTo(expected[i]), 1e-5)
+                << drawn.what << " at " << degrees << " degrees, line " << line << ", point " << point << ": " << i;
+          }
+        }
+      }
+  }
+}
+
 }  // namespace
