@@ -80,14 +80,15 @@ void QORPlan::LayStraight() {
   const auto isLine = [](const Curve& curve) { return curve.kind == Curve::Line; };
   auto lines = curves | std::views::filter(isLine);
   if (lines.empty() || std::ranges::any_of(lines, [this](const Curve& line) { return IsLevelOrUpright(line); })) return;
-  const auto countAlike = [&](const Curve& line) {
+  const auto getTurn = [this](const Curve& line) {  // from an axis of the sheet
     const QORMathVector2D span = SpanOf(line);
-    const auto isAlike = [&](const Curve& other) {
-      return span.IsParallel(SpanOf(other)) || span.IsOrthogonal(SpanOf(other));
-    };
-    return std::pair(std::ranges::count_if(lines, isAlike), std::round(span.Norm() / Exact));
+    return std::lround(std::fmod(std::atan2(span.y, span.x) + QOR2PI, QORPIBY2) / QORGetDefaultTolerance().angular);
   };
-  const Curve& base = *std::ranges::max_element(lines, {}, countAlike);
+  std::unordered_map<long, int> counts;
+  for (const Curve& line : lines) ++counts[getTurn(line)];
+  const Curve& base = *std::ranges::max_element(lines, {}, [&](const Curve& line) {
+    return std::pair(counts[getTurn(line)], std::round(SpanOf(line).Norm() / Exact));
+  });
   const QORMathPoint2D start = PlaceOf(base);
   origin = OnSheet(start);
   xAxis = SpanOf(base);
