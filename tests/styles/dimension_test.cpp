@@ -253,6 +253,9 @@ TEST_F(DimensionStyleTest, BringTypedLimitsWhateverADimensionHadBefore) {
     tolerance->SetLowerValue(-0.011);
     const QORIDftStyle_var style = StyleOf(source);
     QORIDftElementWithStyle_var(source.feature)->UpdateStyle(style);
+    QORUnicodeString name;
+    EXPECT_EQ(style->GetStringValue("Tolerance.MainValue.Format", 1, name), S_OK);
+    EXPECT_EQ(name, layout) << "the standard has it without blanks behind it";
     for (const Dimension& each : {plain, fitted, limited}) ASSERT_EQ(Apply(style, each), S_OK);
     QORUpdateContainer(scene.GetContainer());
     for (const Dimension& each : {source, plain, fitted, limited}) EXPECT_EQ(ReadTexts(each.model), text);

@@ -110,6 +110,13 @@ using Funnel = QORIDrwDimFunnel;
 using DressUp = QORIDrwDimDressUp;
 using Frame = QORIDrwDimFrame;
 
+// Without the blanks that pad it, as the standard has it.
+int GetNameOfTolerance(Tolerance& tolerance, QORUnicodeString& name) {
+  const int isThere = tolerance.GetToleranceName(name);
+  name.Strip();
+  return isThere;
+}
+
 // Whether the value stands where it fits, or on which side of the extension lines.
 struct ValuePosition {
   enum Code : int { Automatic, Inside = DimValueInside, Outside = DimValueOutside };
@@ -326,7 +333,7 @@ void DimensionStyle::TransferComponent(const char* side, const QORIDrwDimValueCo
     using Texts = QORIDrwDimToleranceAlphaNum;
     const QORIDrwDimTolerance_var tolerance = component->GetTolerance();
     const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-    with_.Value("Format", tolerance, &Tolerance::GetToleranceName, &Tolerance::SetToleranceName);
+    with_.Value("Format", tolerance, &GetNameOfTolerance, &Tolerance::SetToleranceName);
     // Those of a fit are for this size alone.
     const bool isOfFit = !with_.IsToElement() && QORDrwDimServices::HasLimitsOfFit(dimension_, tolerance);
     const auto get = [&](double (Tolerance::*limit)()) {
