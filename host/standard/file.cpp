@@ -91,6 +91,10 @@ std::optional<std::string> ToUTF8(std::string_view bytes, const std::string& enc
   return isWhole ? std::optional(std::move(text)) : std::nullopt;
 }
 
+// Editors write more letters under the names of these encodings, and a backslash where the first one has a yen sign.
+constexpr std::pair<std::string_view, const char*> WiderEncodings[] = {
+    {"SHIFT_JIS", "CP932"}, {"EUC-KR", "CP949"}, {"GB2312", "GB18030"}, {"ISO-8859-1", "CP1252"}};
+
 // As the first bytes or the XML declaration say.
 std::optional<std::string> Decode(std::string bytes) {
   constexpr std::pair<std::string_view, const char*> marks[] = {
@@ -106,6 +110,8 @@ std::optional<std::string> Decode(std::string bytes) {
   if (start == declaration.npos) return bytes;
   std::string encoding(declaration.substr(start + 1, declaration.find(declaration[start], start + 1) - start - 1));
   for (char& c : encoding) c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+  for (const auto& [name, wider] : WiderEncodings)
+    if (encoding == name) return ToUTF8(bytes, wider);
   return encoding == "UTF-8" ? std::optional(std::move(bytes)) : ToUTF8(bytes, encoding);
 }
 

@@ -300,6 +300,11 @@ TEST_F(StandardTree, ReadsNamesInTheirOwnEncodingOrNotAtAll) {
                {"ISO-8859-1", "D\xFCse", "D\xC3\xBCse"},
                {"windows-1252", "D\xFCse \x80", "D\xC3\xBCse \xE2\x82\xAC"},
                {"Shift_JIS", "\x90\x7D\x96\xCA", "\xE5\x9B\xB3\xE9\x9D\xA2"},
+               // As editors write them: a company's abbreviation, a path, a dash.
+               {"Shift_JIS", "\x87\x8A\x8E\x52 c:\\a~", "\u3231\u5C71 c:\\a~"},
+               {"EUC-KR", "\x8C\x63", "\uB620"},
+               {"GB2312", "\xE9\x46", "\u9555"},
+               {"ISO-8859-1", "D\xFCse \x96 \x80", "D\u00FCse \u2013 \u20AC"},
                {"UTF-16", "Ra", "Ra"},
                {"Shift_JIS", "\x90", nullptr},  // half a character
                {"unheard-of", "Ra", nullptr}};
