@@ -364,7 +364,7 @@ bool IsOutOfDate(const QORBaseUnknown_var& annotation) {
 struct DimensionPens {
   explicit DimensionPens(const QORBaseUnknown_var& object) {
     constexpr double usual = 0.18;
-    line = extensionLines = symbols = value = GetPen(object, {"black", usual, ""});
+    line = extensionLines = symbols[0] = symbols[1] = value = GetPen(object, {"black", usual, ""});
     const QORIDrwDimDimension_var dimension = object;
     if (!dimension) return;  // what is left of a broken one
     const auto get = [&dimension](int colour, double thickness) {
@@ -376,15 +376,15 @@ struct DimensionPens {
     dimension->GetDimensionLine()->GetColorAndThickness(colours[0], thicknesses[0]);
     line = get(colours[0], thicknesses[0]);
     dimension->GetDimensionLine()->GetSymbolsColorAndThickness(colours[0], thicknesses[0], colours[1], thicknesses[1]);
-    symbols = get(colours[0], thicknesses[0]);
+    for (const int end : {0, 1}) symbols[end] = get(colours[end], thicknesses[end]);
     dimension->GetExtensionLine()->GetColorAndThickness(colours[0], thicknesses[0]);
     extensionLines = get(colours[0], thicknesses[0]);
     dimension->GetValue()->GetMainValueComponent()->GetDressUp()->GetTextColor(colours[0]);
     value = get(colours[0], line.width);
     if (IsOutOfDate(dimension))
-      for (Pen* pen : {&line, &extensionLines, &symbols, &value}) pen->colour = "red";
+      for (Pen* pen : {&line, &extensionLines, &symbols[0], &symbols[1], &value}) pen->colour = "red";
   }
-  Pen line, extensionLines, symbols, value;
+  Pen line, extensionLines, symbols[2], value;
 };
 
 void DrawDimension(Picture& picture, const LegacyDimension& dimension, const DimensionPens& pens, Layer layer,
@@ -409,7 +409,9 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Dim
   DrawTexts(picture, drawn, pens.value, layer, blanking);
   if (layer != FramesAndSymbols) return;
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pens.value);
-  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pens.symbols);
+  constexpr int secondEnd = 2;
+  for (const LegacySymbol& symbol : layout.symbols)
+    DrawSymbol(picture, symbol, pens.symbols[symbol.line == secondEnd ? 1 : 0]);
 }
 
 void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer layer) {

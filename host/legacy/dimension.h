@@ -47,6 +47,7 @@ struct LegacySymbol {
   QORMathPoint2D tip;
   QORMathVector2D direction;     // unit; from the line to the tip
   double size = 0, degrees = 0;  // in the view; angle between the sides of an arrow
+  int line = 0;                  // as in LegacyDimension::SetSymbol; 0: of a text
 };
 
 struct LegacyTextPiece {

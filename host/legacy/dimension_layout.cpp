@@ -668,15 +668,15 @@ class LegacyDimensionLayout::Maker : Form {
       if (!HasSymbol(i)) continue;
       const double atEnd = isClosed ? (i - 0.5) * line.Length() : line.Project(ends_[i]);
       const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
-      AddSymbol(GetSymbol(i), ShownEnd(i), symbolsOutside_[i] ? -outwards : outwards);
+      AddSymbol(i + 1, GetSymbol(i), ShownEnd(i), symbolsOutside_[i] ? -outwards : outwards);
     }
-    if (HasLeader()) AddSymbol(d_.symbols_[leaderLine - 1], leaderStart_.point, leaderStart_.tangent);
+    if (HasLeader()) AddSymbol(leaderLine, d_.symbols_[leaderLine - 1], leaderStart_.point, leaderStart_.tangent);
   }
 
-  void AddSymbol(int code, const QORMathPoint2D& tip, const QORMathVector2D& direction) {
+  void AddSymbol(int line, int code, const QORMathPoint2D& tip, const QORMathVector2D& direction) {
     const int place = FindSizeOfLineSymbol(code);
     if (place >= 0)
-      layout_.symbols.push_back({code, tip, direction, InView(SymbolSize(code)), style_.symbolDegrees[place]});
+      layout_.symbols.push_back({code, tip, direction, InView(SymbolSize(code)), style_.symbolDegrees[place], line});
   }
 
   const LegacyDisplay& display_;

@@ -77,11 +77,14 @@ TEST_F(SheetPicture, WritesHebrewAndArabicFromTheRight) {
   }
 }
 
-TEST_F(SheetPicture, HasTheColourOfADimensionLine) {
+TEST_F(SheetPicture, HasTheColoursOfADimensionLineAndOfBothItsEnds) {
   const Dimension width = Measure(Stand(0), Stand(40), 25);
-  constexpr unsigned colour = 200u << 24 | 10 << 16 | 20 << 8 | 255;
-  width.GetLine()->SetColorAndThickness(static_cast<int>(colour), 0.5);
-  EXPECT_TRUE(Shows("rgb(200,10,20)"));
+  const auto red = [](unsigned share) { return static_cast<int>(share << 24 | 10 << 16 | 20 << 8 | 255); };
+  width.GetLine()->SetColorAndThickness(red(200), 0.5);
+  width.GetLine()->SetSymbolsColorAndThickness(red(150), 0.5, red(100), 0.25);
+  for (const char* colour : {"rgb(200,10,20)\" stroke-width=\"0.5\"", "rgb(150,10,20)\" stroke-width=\"0.5\"",
+                             "rgb(100,10,20)\" stroke-width=\"0.25\""})
+    EXPECT_TRUE(Shows(colour)) << colour;
 }
 
 TEST_F(SheetPicture, ShowsThreads) {
