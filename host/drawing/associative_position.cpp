@@ -14,6 +14,7 @@
 #include "host/drawing/tie_record.h"
 #include "host/drawing/tie_to_element.h"
 #include "host/drawing/told_part.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/math/finite.h"
@@ -41,13 +42,21 @@ bool HasFrame(const QORIDrwAnnotationComponent_var& annotation) {
   return !chosen || chosen->GetFrameType() != FrameNone;
 }
 
-// Under a value or text, nobody would see the end of a leader. It stops in the middle of the side that faces where it
-// comes from: at a frame, as the letter of a datum does below its tolerance, else without touching.
-QORMathPoint2D FindEndBeside(const QORTextBox& box, bool hasFrame, const QORMathPoint2D& from) {
-  const double gap = hasFrame ? 0 : 0.5;  // in halves of the height
-  const double beside = 1 + gap * box.up.Norm() / box.right.Norm();
-  const QORMathPoint2D ends[] = {box.middle + beside * box.right, box.middle - beside * box.right,
-                                 box.middle + (1 + gap) * box.up, box.middle - (1 + gap) * box.up};
+// Just before a text, however many lines it has; frames are touched, as by the letter of a datum below its tolerance.
+double GetGapBeside(const QORIDrwAnnotationComponent_var& annotation, const QORTextBox& box) {
+  if (HasFrame(annotation)) return 0;
+  constexpr double millimetresOnPaper = 1;
+  double scale = 1;
+  QORDftModelToolbox::GetScaleOfAnnotation(annotation, scale, nullptr);
+  return std::min(box.up.Norm() / 2, millimetresOnPaper / scale);
+}
+
+// Under a value or text, nobody would see the end of a leader. It stops at the middle of the side that faces where it
+// comes from.
+QORMathPoint2D FindEndBeside(const QORTextBox& box, double gap, const QORMathPoint2D& from) {
+  const QORMathVector2D right = box.right + gap * QORMathDirection2D(box.right),
+                        up = box.up + gap * QORMathDirection2D(box.up);
+  const QORMathPoint2D ends[] = {box.middle + right, box.middle - right, box.middle + up, box.middle - up};
   return *std::ranges::min_element(ends, {}, [&](const QORMathPoint2D& end) {
     const bool isBehind = (from - end) * (end - box.middle) < 0;  // the leader would cross the frame or text
     return std::pair(isBehind, end.DistanceTo(from));
@@ -312,7 +321,7 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
         tie.known = FindInPart(axes, element);
       if (const QORIDrwAnnotationComponent_var annotation = element; annotation && IsOfLeader())
         if (const QORTextBox box(annotation); box.IsDrawn())
-          tie.point = FindEndBeside(box, HasFrame(annotation), GetNextPoint(tie.point));
+          tie.point = FindEndBeside(box, GetGapBeside(annotation, box), GetNextPoint(tie.point));
     }
     tie.seen = QORSeenElement::Find(element, tie.point);
     const std::optional<QORMathPoint2D> end = tie.isOnElement ? QORFindNearest(element, tie.point) : std::nullopt;

@@ -90,6 +90,34 @@ TEST_P(ValuePlaceTest, IsPointedAtFromOutside) {
   expectOutside();
 }
 
+// An inspector's balloon at a value with its deviations in both units, and at a list of notes.
+TEST_P(ValuePlaceTest, IsPointedAtFromNearHoweverManyLinesItHas) {
+  const QORIDrwDimDimension_var length =
+      Make({"length", DrwDimLength, {{scene.Line({0, 0}, {100, 0}), {60, 0}}}, {50, 30}});
+  length->SetNumericalTolerance(0.1, -0.2, 0, 0);
+  constexpr int below = 1;
+  length->GetValue()->SetDualValueDisplay(below);
+  std::vector<QORUnicodeString> lines(8, "Remove burrs");
+  const QORISpecObject_var notes =
+      QORDrwSimpleTextFactory(scene.view)
+          .CreateFeatText(0, 200, JustifyLeft, 3.5, static_cast<int>(lines.size()), lines.data(), nullptr);
+  QORUpdateContainer(scene.GetContainer());
+  for (const QORIDrwAnnotationComponent_var target : {QORISpecObject_var(length), notes}) {
+    QORMathPoint2D corner, right, above, opposite;
+    target->GetTextBox(corner, right, above, opposite);
+    const QORMathPoint2D place = GetMiddle(target) + 3 * (right - corner);
+    QORUnicodeString number = "1";
+    const QORIDrwLeader_var leader =
+        QORIDrwEltWithLeader_var(
+            QORDrwBalloonFactory(scene.view).CreateBalloon(place.x, place.y, place.x, place.y, number))
+            ->GetLeader(1);
+    ASSERT_EQ(leader->SetPointedElement(target), S_OK);
+    const double onPaper = leader->GetPoint(1).DistanceTo(right + (above - corner) / 2) * GetParam().first;
+    EXPECT_GT(onPaper, 0.5);
+    EXPECT_LT(onPaper, 1.5);
+  }
+}
+
 TEST_P(ValuePlaceTest, TakesAlongWhatStandsBesideIt) {
   const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
   const QORIDrwDimDimension_var length = Make({"length", DrwDimLength, {{line, {60, 0}}}, {50, 30}});
