@@ -147,8 +147,8 @@ bool Changes::HasOnlyGrown(const Member& member, const Member& there, const Boxe
     const double price = GetPriceOfPlace(axis, (*boxes.own)[axis], (*boxes.there)[axis], boxes.frames);
     return price < (isPartAsLong ? beside : movedWithEnd) + near;
   };
-  if (AreDrawnOneWay(member, there) && AreAsWide(member, there) && isInItsPlace(0) && isInItsPlace(1) &&
-      isInItsPlace(2))
+  if (AreDrawnOneWay(member, there) && AreAsWide(member, there) &&
+      std::ranges::all_of(std::array{0, 1, 2}, isInItsPlace))
     return true;
   return AreOnOneAxis(member, there) && IsAloneOnAxis(member, families_.first) &&
          IsAloneOnAxis(there, families_.second);

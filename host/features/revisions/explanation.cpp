@@ -204,15 +204,16 @@ void Explanation::JoinClear() {
 }
 
 void Explanation::Correct() const {
-  // Of several equal ones that it may be, it is rather the one in its place.
-  const auto hasStayed = [&](const Fate& fate) {
-    return fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *fate.member->twin);
+  const auto isRight = [&](const Fate& fate) {
+    const Member* const twin = fate.member->twin;
+    if (!twin || twin == fate.there) return true;
+    // Of several equal ones that it may be, it is rather the one in its place.
+    const bool hasStayed = fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *twin);
+    return hasStayed || HasChangedWithEqualOne(fate) || WasToldFromPassedOne(fate);
   };
   Members wrong;
   for (const Fate& each : fates_)
-    if (each.member->twin && each.member->twin != each.there && !hasStayed(each) && !HasChangedWithEqualOne(each) &&
-        !WasToldFromPassedOne(each))
-      wrong.push_back(each.member);
+    if (!isRight(each)) wrong.push_back(each.member);
   for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
 }
 

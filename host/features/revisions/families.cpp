@@ -12,7 +12,7 @@
 
 namespace revisions {
 
-static bool HaveMiddles(const Member& a, const Member& b) {
+bool HaveMiddles(const Member& a, const Member& b) {
   return a.look && b.look && a.look->middle.size() == 3 && b.look->middle.size() == 3;
 }
 
@@ -180,8 +180,7 @@ bool Families::IsThere(const Member& one, const Member& other) const {
   if (HasPlaceOf(one, other)) return true;
   if (!one.look || !other.look || one.IsComponent() || !first[0].look || !second[0].look) return false;
   const double rise = std::abs(first[0].look->depth - second[0].look->depth);
-  return IsSame(std::abs(one.look->height - other.look->height), rise) &&
-         (AreInLine(one, other) || IsResizedInLine(one, other));
+  return IsSame(std::abs(one.look->height - other.look->height), rise) && HasStayedInLine(one, other);
 }
 
 // How many members of rows have one of their kind that far from where they stood.

@@ -16,6 +16,7 @@ using Couples = std::set<Couple>;
 using Aside = std::set<const Member*>;  // what a rule can't tell about
 
 void Join(const Couple& pair, bool isLikely = false);
+bool HaveMiddles(const Member& a, const Member& b);          // in space
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 
 // Steps on one axis of which the narrower one would be the wider one there: they have rather another order.

@@ -12,8 +12,9 @@ namespace {
 bool IsAnotherSize(const Families& families) {
   constexpr std::size_t few = 2;
   const auto isResized = [](const Member& each) {
-    return each.twin && each.GetNumber() == each.twin->GetNumber() && each.look && !each.IsComponent() &&
-           !(StandAtOnePlace(each, *each.twin) && AreOfOneSize(each, *each.twin));
+    if (!each.twin || !each.look || each.IsComponent()) return false;
+    const bool isAsItWas = StandAtOnePlace(each, *each.twin) && AreOfOneSize(each, *each.twin);
+    return each.GetNumber() == each.twin->GetNumber() && !isAsItWas;
   };
   return families.first.size() > few && families.first.size() == families.second.size() &&
          std::ranges::all_of(families.first, isResized);

@@ -12,8 +12,7 @@ namespace revisions {
 std::optional<QORMathTransformation> FindMotionRound(const Member& body, const Member& bodyThere, const Member& from,
                                                      const Member& to) {
   const std::optional<QORMathLine> axis = FindAxis(body), axisThere = FindAxis(bodyThere);
-  if (!axis || !axisThere || !from.look || !to.look || from.look->middle.size() != 3 || to.look->middle.size() != 3)
-    return {};
+  if (!axis || !axisThere || !HaveMiddles(from, to)) return {};
   const auto getWayOut = [](const QORMathLine& line, const Member& member) {
     const QORMathPoint middle(member.look->middle.data());
     return middle - line.Project(middle);

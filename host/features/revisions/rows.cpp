@@ -126,9 +126,9 @@ struct RowPair {
   // In a thicker wall, all that are in one row may begin higher.
   bool IsThere(const Member& one, const Member& there) const {
     constexpr auto isLevel = [](const Row& each) { return IsSame(each.start->look->height, each.end->look->height); };
-    return families.IsThere(one, there) ||
-           (row.members[0]->GetNumber() == other.members[0]->GetNumber() && isLevel(row) && isLevel(other) &&
-            (AreInLine(one, there) || IsResizedInLine(one, there)));
+    if (families.IsThere(one, there)) return true;
+    return row.members[0]->GetNumber() == other.members[0]->GetNumber() && isLevel(row) && isLevel(other) &&
+           HasStayedInLine(one, there);
   }
 
   const Families& families;
