@@ -78,18 +78,9 @@ bool Edit::StartsAtFormerEnd(int key, const std::vector<double>& numbers) {
   return back > 0 && moved > 0 && moved < pad->up * pad->up + back;
 }
 
-Redrawing Edit::FindRedrawing(int key) {
-  const Step *const before = Find(former_, key), *const now = Find(present_, key);
-  const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
-  if (!pad || !drawn) return {};
-  const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
-  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
-      !ofPart.IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
-    return {Lying::WithPart, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
-  if (!pad->up.IsParallel(drawn->up)) return {};
-  // The others have turned about the pad as that did itself, or it was drawn anew.
-  const QORMath3x3Matrix turn = FindTurn(*pad, *drawn);
-  const QORMathPoint middle = FindMiddle(pad->corners), middleNow = FindMiddle(drawn->corners);
+int Edit::CountTurned(int key, const DrawnPad& pad, const DrawnPad& drawn) const {
+  const QORMath3x3Matrix turn = FindTurn(pad, drawn);
+  const QORMathPoint middle = FindMiddle(pad.corners), middleNow = FindMiddle(drawn.corners);
   const double near = QORGetDefaultTolerance().length;
   // Along what the turn leaves alone, other sizes may have moved anything.
   const auto getNorm = [&](const QORMathVector& way) { return (way - turn * way).Norm(); };
@@ -112,7 +103,19 @@ Redrawing Edit::FindRedrawing(int key) {
       turned += mayHaveTurned ? 1 : -1;
   }
   // What lies in the middle of a part stays there in its mirror image, too: others tell more.
-  if (turned == 0) turned = inMiddle;
+  return turned == 0 ? inMiddle : turned;
+}
+
+Redrawing Edit::FindRedrawing(int key) {
+  const Step *const before = Find(former_, key), *const now = Find(present_, key);
+  const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
+  if (!pad || !drawn) return {};
+  const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
+  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
+      !ofPart.IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
+    return {Lying::WithPart, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
+  if (!pad->up.IsParallel(drawn->up)) return {};
+  const int turned = CountTurned(key, *pad, *drawn);
   if (turned > 0) return {Lying::Turned, {}};
   // Where no other one tells, only another plane does, or that it covers exactly what it did on the body of the part:
   // that itself may be the mirror image.

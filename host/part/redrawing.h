@@ -11,6 +11,8 @@
 
 namespace part {
 
+struct DrawnPad;
+
 struct Redrawing {
   Lying lying = Lying::Unknown;
   QORMathTransformation2D way;  // to the place of the former outline in the present plane, if it lies as it did
@@ -32,6 +34,8 @@ class Edit {
 
  private:
   const QORMath3x3Matrix& GetTurnOfPart();  // as QORRevisions::FindTurn tells it
+  // How many more of the others have turned about the pad, as that did itself, than lie as they did.
+  int CountTurned(int key, const DrawnPad& pad, const DrawnPad& drawn) const;
 
   const QORFeature& tool_;
   const std::vector<Step> former_, present_;

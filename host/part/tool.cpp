@@ -245,6 +245,14 @@ class Scaffold {
   Bodies bodies_;
 };
 
+QORGeoFactory_var FindFactory(const QORFeature& tool) {
+  QORIContainer_var container;
+  QORBaseUnknown_var geometry, none;
+  const QORIPartContainers_var containers = tool.GetContainer();
+  containers->GetContainers(container, geometry, none);
+  return geometry;
+}
+
 }  // namespace
 
 void QORPartTool::ThrowMakesNothing(const Step& step) const {
@@ -255,11 +263,7 @@ void QORPartTool::ThrowMakesNothing(const Step& step) const {
 
 void QORPartTool::BuildStages(std::vector<Stage> wanted) {
   RemoveBody();
-  QORIContainer_var container;
-  QORBaseUnknown_var geometry, none;
-  const QORIPartContainers_var containers = QORFeature::Of(this)->GetContainer();
-  containers->GetContainers(container, geometry, none);
-  const QORGeoFactory_var factory = geometry;
+  const QORGeoFactory_var factory = FindFactory(*QORFeature::Of(this));
   if (!factory) return stages_.clear();  // a copy in the clipboard
 
   const QORMathVector site = FindSite(wanted);
