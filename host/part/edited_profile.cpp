@@ -327,12 +327,6 @@ std::vector<double> part::KeepSideNumbers(const QORFeature& feature, Edit& edit)
     const Redrawing redrawing = edit.FindRedrawing(key);
     comparison.lying = redrawing.lying;
     for (Version& version : known) Move(version.profile, redrawing.way);
-    // The part was never made with its former outline, so that nobody can tell which side is which.
-    if (edit.IsFirst() && MayHaveTurned(profile, known.back().profile)) {
-      std::vector<int> numbers(CountSides(profile) + 2);
-      NumberOthers(known, numbers);
-      known.push_back({profile, numbers});
-    }
   }
   const Versions versions = Continue(std::move(known), profile, comparison);
   if (isNew) {

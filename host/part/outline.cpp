@@ -274,12 +274,6 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   return (!isKnown || hasTurnedAlone) && !IsBegunElsewhere(*own, *there);
 }
 
-bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other) {
-  const std::optional<DrawnPad> own = FindPad(profile), there = FindPad(other);
-  return own && there && own->CountSides() == there->CountSides() && !RunAlike(own->corners, there->corners) &&
-         HasSameLengths(*own, *there) && !LiesAslant(own->corners) && IsBegunElsewhere(*own, *there);
-}
-
 bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides) {
   const Corners corners = ListCorners(profile, {});
   return std::ranges::all_of(sides, [&](std::size_t side) {

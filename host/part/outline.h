@@ -18,8 +18,6 @@ QORFaceName::Numbers ListTwins(const QORFeature& tool, const QORFeature& other);
 enum class Lying { Unknown, AsItDid, WithPart, Turned };
 // The same for two versions of one profile: whether their sides have the same numbers, as after other sizes.
 bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>& other, Lying lying);
-// It looks the same when it has turned with its part, and when it was drawn anew from another corner on.
-bool MayHaveTurned(const std::vector<double>& profile, const std::vector<double>& other);
 // Sides of a profile, counted from 0.
 bool AreOnOneLine(const std::vector<double>& profile, const std::vector<std::size_t>& sides);
 // Which faces of the other one are those of this, and what grooves have left of them: no more than these. None: it is

@@ -23,7 +23,6 @@ class Edit {
   Edit(const QORFeature& tool, std::vector<Step> former, std::vector<Step> present)
       : tool_(tool), former_(std::move(former)), present_(std::move(present)) {}
 
-  bool IsFirst() const { return former_.empty(); }  // the tool was never made, as after it was pasted
   // The part, while this outline was left alone. Undo may have brought back the numbers of its sides, too: then they
   // aren't those by which it was made last.
   bool HasTurnedBelow(int key, const std::vector<double>& numbers);
