@@ -1316,6 +1316,36 @@ TEST(UnnamedPads, AreNotTakenForTheNextStepOfAnotherStair) {
   }
 }
 
+// A fish ladder leads down by steps of another height, so that it has more or fewer pools. Where the last cross wall of
+// both stands at the same height, it may be that one, or the one at its former place: it is marked.
+TEST(UnnamedPads, KeepTheirPlacesAlongASlopeThatGetsAnotherFallAndCount) {
+  const auto build = [](int count, double drop) {
+    constexpr double pitch = 2900, width = 2000;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Fish ladder"));
+    const QORMathPlane side({0, 0, 0}, {0, 1, 0}, {0, 0, 1});
+    const double end = count * pitch, fall = count * drop;
+    QORPartBuilder::AddPad(tool, side, {0, -300, 1, end, -300 - fall, 1, end, -fall, 1, 0, 0}, width);
+    Made walls;
+    for (int i = 0; i < count; ++i) {
+      const double start = i * pitch, low = -i * drop - 50, high = low + 1500;
+      walls.push_back(QORPartBuilder::AddPad(
+          tool, side, {start, low, 1, start + 200, low, 1, start + 200, high, 1, start, high}, width));
+    }
+    return walls;
+  };
+  const Made made = build(8, 150);
+  const struct {
+    int count;
+    double drop;
+    std::size_t known;
+  } cases[] = {{9, 120, 8}, {10, 105, 8}, {7, 160, 7}, {9, 131.25, 7}, {7, 175, 6}, {6, 210, 5}};
+  for (const auto& [count, drop, known] : cases) {
+    const Made next = build(count, drop);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), i < known ? QORFeature::Of(next[i]) : nullptr) << i << " of " << count;
+  }
+}
+
 // A cut of another depth stands beside where one as deep stood before: it hasn't moved there.
 TEST(UnnamedCuts, StayAtTheirPlacesInAKeyWithAnotherBitting) {
   constexpr double height = 8.4, pitch = 4;

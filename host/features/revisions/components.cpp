@@ -253,7 +253,8 @@ class Neighbours {
 
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   // Where there are more or fewer holes, those beside each other have moved as one: a ring with another count hasn't.
-  // But as many rows as before may have come apart, such as those of a gasket for one cylinder more.
+  // But as many rows as before may have come apart, such as those of a gasket for one cylinder more. What stands side
+  // by side may also have moved up or down alone, such as the cross walls of a fish ladder with another fall.
   bool HaveMovedTogether(const Couple& one, const Couple& other) {
     const double room = std::min(rooms_.at(one.first), rooms_.at(one.second)),
                  distance = std::min(GetDistance(*one.first, *other.first), GetDistance(*one.second, *other.second));
@@ -263,7 +264,7 @@ class Neighbours {
     if (one.first->IsComponent() || areAsMany_) return true;
     const double along[] = {difference.x, difference.y, difference.z};
     return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
-      return std::abs(along[axis]) < near || LieInAsManyRows(*one.first, axis);
+      return std::abs(along[axis]) < near || LieInAsManyRows(*one.first, axis) || HaveStayedBeside(axis, one, other);
     });
   }
 
@@ -296,6 +297,12 @@ class Neighbours {
     const auto [found, isNew] = areRowsAsMany_.try_emplace({&like, axis});
     if (isNew) found->second = CountRows(families_.first, like, axis) == CountRows(families_.second, like, axis);
     return found->second;
+  }
+
+  // Both have moved along that axis at most, and lie apart across it.
+  static bool HaveStayedBeside(int axis, const Couple& one, const Couple& other) {
+    return LieInOneLine(axis, *one.first, *one.second) && LieInOneLine(axis, *other.first, *other.second) &&
+           !LieInOneLine(axis, *one.first, *other.first);
   }
 
   Families& families_;

@@ -110,6 +110,12 @@ double GetDistance(const Member& a, const Member& b) {
   return std::sqrt(sum);
 }
 
+bool LieInOneLine(int axis, const Member& one, const Member& other) {
+  for (int i = 0; i < std::ssize(one.look->middle); ++i)
+    if (i != axis && !IsSame(one.look->middle[i], other.look->middle[i])) return false;
+  return true;
+}
+
 bool IsRound(const Member& member) {
   constexpr auto isWide = [](const QORFeatureLook::Spot& spot) { return spot[3] > 0; };
   return member.look && std::ranges::any_of(member.look->spots, isWide);

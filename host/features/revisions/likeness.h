@@ -26,8 +26,9 @@ struct Member {
 
 using Likeness = std::function<bool(const Member&, const Member&)>;
 
-bool IsSame(double a, double b);                       // but for rounding
-double GetDistance(const Member& a, const Member& b);  // 0: one has no place
+bool IsSame(double a, double b);                                      // but for rounding
+double GetDistance(const Member& a, const Member& b);                 // 0: one has no place
+bool LieInOneLine(int axis, const Member& one, const Member& other);  // along that; both have a place
 bool IsRound(const Member& member);
 // Along which it was padded or drilled. Nothing: it has none.
 std::optional<QORMathLine> FindAxis(const Member& member);

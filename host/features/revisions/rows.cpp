@@ -88,12 +88,6 @@ void AddRow(const Features& members, const Features& equal, int axis, std::vecto
   rows.push_back({axis, members, equal, *start, *end, pitch});
 }
 
-bool LieInOneLine(int axis, const Member& one, const Member& other) {  // along that
-  for (int i = 0; i < std::ssize(one.look->middle); ++i)
-    if (i != axis && !IsSame(one.look->middle[i], other.look->middle[i])) return false;
-  return true;
-}
-
 void AddLines(const Features& equal, int axis, std::vector<Row>& rows) {
   const auto areInLine = [axis](const Member& one, const Member& other) { return LieInOneLine(axis, one, other); };
   for (const Features& line : Group(equal, areInLine)) AddRow(line, equal, axis, rows);
