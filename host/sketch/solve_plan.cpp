@@ -353,7 +353,11 @@ void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
         if (plan.IsDrawnOn(end, typed.curves[1 - side])) hub = end;
     if (hub < 0) continue;
     const auto goesOn = [&](int line) {
-      return std::ranges::count(plan.curves[line].points, hub) == 0 || !plan.ListInLine(line).empty();
+      const auto isNext = [&](int other) {
+        return other != line && plan.curves[other].kind == Curve::Line && plan.AreInLine(line, other);
+      };
+      return std::ranges::count(plan.curves[line].points, hub) == 0 ||
+             std::ranges::any_of(plan.points[hub].curves, isNext);
     };
     const std::vector<int> sides[] = {ListRibs(plan, typed, 0, hub), ListRibs(plan, typed, 1, hub)};
     const bool isSecondBase = std::ranges::any_of(sides[1], goesOn);

@@ -530,6 +530,17 @@ TEST(SlantingEdges, AtTheEndOfAWallTurnAlone) {
   stair.ExpectCorners(places);
 }
 
+// The leg of a channel, which ends in one line with the other one.
+TEST(SlantingEdges, AtTheEndOfALegTurnAlone) {
+  constexpr double thickness = 10;
+  std::vector<QORMathPoint2D> places = {{0, 0}, {100, 0}, {100, 60}, {90, 60}, {90, 10}, {10, 10}, {10, 60}, {0, 60}};
+  enum { Outside = 1, End = 2, Inner = 3 };
+  const Plate channel(places, 0);
+  channel.Drive(CstAngle, channel.edges[Outside], channel.edges[End])->SetValue(92);
+  places[Inner].y -= thickness * std::tan(2 * QORDegreeToRadian);
+  channel.ExpectCorners(places);
+}
+
 // The web of a T has its length and its place. The lower side of the flange turns beside it, up to its end.
 TEST(SlantingEdges, TurnOneHalfOfAFlangeWhoseWebIsHeld) {
   constexpr double half = 150, degrees = 7;
