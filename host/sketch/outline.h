@@ -123,7 +123,8 @@ class QOROutline {
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
-  bool IsOfPlank(int side) const;  // along a piece that is much longer than wide
+  // Along a piece that is much longer than wide, and stands on nothing, unlike a wall, whose face gets another batter.
+  bool IsOfPlank(int side) const;
   // Some of them hang on others. Where a closed outline would lose its form that way, their edges had better turn
   // alone.
   bool HasHinged() const { return firstHinged_ < pieces_.size(); }

@@ -58,7 +58,8 @@ bool QOROutline::IsOfPlank(int side) const {
   return std::ranges::all_of(GetPiece(side), [&](int edge) {
     return std::ranges::all_of(plan_.curves[edge].GetEnds(), [&](int end) {
       const double aside = Cross(ways_[side], plan_.GetPlace(end) - plan_.PlaceOf(plan_.curves[side]));
-      return Slender * std::abs(aside) < span.Norm();
+      return Slender * std::abs(aside) < span.Norm() &&
+             std::ranges::none_of(lines_, [&](int ground) { return plan_.StandsOn(end, ground); });
     });
   });
 }

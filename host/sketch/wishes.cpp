@@ -17,12 +17,7 @@ bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) 
     return IsLoose(face) ||
            hasAngle(face, [&](int other) { return firmness[other] >= firmness[face] || isFixed(other); });
   };
-  const auto turnsAll = [&](int side) {
-    const auto standsOn = [&](int other) {  // like a wall, whose face gets another batter
-      return std::ranges::any_of(plan.curves[side].points, [&](int end) { return plan.IsDrawnOn(end, other); });
-    };
-    return outline.IsOfPlank(side) && hasAngle(side, [&](int other) { return isFixed(other) && !standsOn(other); });
-  };
+  const auto turnsAll = [&](int side) { return outline.IsOfPlank(side) && hasAngle(side, isFixed); };
   return std::ranges::any_of(outline.ListFaces(line), turnsAlone) ||
          std::ranges::any_of(outline.GetPiece(line), turnsAll);
 }

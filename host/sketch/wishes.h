@@ -49,7 +49,7 @@ struct QORTask {
 
   bool IsLoose(int line) const { return firmness[line] == QORFirmness::Loose; }
   // Alone or with its wall: it is loose, or gets another angle and the other line is no less firm, or fixed. Or with
-  // all of a plank, from a fixed line on which that doesn't stand.
+  // all of a plank, from a fixed line.
   bool MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const;
 };
 

@@ -169,14 +169,17 @@ TEST(FoldingFrames, AWoodenLegTurnsAsItIs) {
   }
 }
 
-// As slender as a leg, but one of its faces gets a batter.
+// As slender as a leg, but one of its faces gets a batter, also where the ground ends at the other one.
 TEST(FoldingFrames, AWallOnTheGroundDoesNotLean) {
-  const Profile wall({{0, 0}, {40, 0}, {40, 300}, {0, 300}});
-  const Element ground = wall.Line({-300, 0}, {300, 0});
-  wall.Fix(ground);
-  wall.Type(wall.Drive(CstAngle, ground, wall.edges[1]), 5);
-  for (const int foot : {0, 1}) EXPECT_NEAR(wall.At(wall.corners[foot]).y, 0, Near);
-  EXPECT_NEAR(wall.GetSpan(wall.edges[3]).x, 0, Near);
+  for (const double end : {300, 0}) {
+    SCOPED_TRACE(end);
+    const Profile wall({{0, 0}, {40, 0}, {40, 300}, {0, 300}});
+    const Element ground = wall.Line({-300, 0}, {end, 0});
+    wall.Fix(ground);
+    wall.Type(wall.Drive(CstAngle, ground, wall.edges[1]), 5);
+    for (const int foot : {0, 1}) EXPECT_NEAR(wall.At(wall.corners[foot]).y, 0, Near);
+    EXPECT_NEAR(wall.GetSpan(wall.edges[3]).x, 0, Near);
+  }
 }
 
 }  // namespace
