@@ -343,7 +343,7 @@ std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int
   return ribs;
 }
 
-// They turn together, also where one of them happens to be upright. The base, which goes on beyond the hub, stays.
+// They turn together, also where one of them happens to be upright. The base, which goes on in its line, stays.
 void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
   for (Value& typed : plan.values) {
     if (!typed.IsTyped(Value::Angle)) continue;
@@ -356,8 +356,9 @@ void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
       const auto isNext = [&](int other) {
         return other != line && plan.curves[other].kind == Curve::Line && plan.AreInLine(line, other);
       };
-      return std::ranges::count(plan.curves[line].points, hub) == 0 ||
-             std::ranges::any_of(plan.points[hub].curves, isNext);
+      const std::vector<int>& ends = plan.curves[line].points;
+      return std::ranges::count(ends, hub) == 0 ||
+             std::ranges::any_of(ends, [&](int end) { return std::ranges::any_of(plan.points[end].curves, isNext); });
     };
     const std::vector<int> sides[] = {ListRibs(plan, typed, 0, hub), ListRibs(plan, typed, 1, hub)};
     const bool isSecondBase = std::ranges::any_of(sides[1], goesOn);
