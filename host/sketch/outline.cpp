@@ -719,14 +719,15 @@ void QOROutline::AddRiders() {
   AddHolesOfPieces();
 }
 
-// Those that lie there, unless a value is typed for them.
+// Those that lie there, unless a value is typed for them, or they share the centre of a round corner.
 void QOROutline::AddHoles(int start, int end, const std::function<bool(const QORMathPoint2D&)>& isIn) {
+  const auto isEdge = [this](int curve) { return plan_.curves[curve].IsEdge(); };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const Curve& hole = plan_.curves[i];
-    const Rider rider = {nodeOf_[hole.points[0]], nodeOf_[start], nodeOf_[end]};
-    const bool isOwn = rider.node < 0 || rider.node == rider.start || rider.node == rider.end;
-    if (hole.kind == Curve::Circle && !isOwn && !plan_.HasTyped(i) && isIn(plan_.PlaceOf(hole)))
-      riders_.push_back(rider);
+    if (hole.kind != Curve::Circle || plan_.HasTyped(i)) continue;
+    const int centre = hole.points[0];
+    if (nodeOf_[centre] >= 0 && std::ranges::none_of(plan_.points[centre].curves, isEdge) && isIn(plan_.PlaceOf(hole)))
+      riders_.push_back({nodeOf_[centre], nodeOf_[start], nodeOf_[end]});
   }
 }
 
