@@ -183,6 +183,31 @@ TEST(DrilledPlates, RefuseAWidthThatTheirCornersDoNotAllow) {
   }
 }
 
+// A frame, both of whose outlines are rounded about the same centres.
+TEST(Plates, KeepTheirRoundCornersWhenASideGetsAnotherAngle) {
+  const PlanScene plan;
+  std::vector<Element> centres, sides, arcs;
+  for (const QORMathPoint2D& centre : {QORMathPoint2D(0, 0), {64, 0}, {64, 68}, {0, 68}})
+    centres.push_back(plan.Point(centre));
+  const double radii[] = {17, 12};
+  for (const double radius : radii) {
+    std::vector<Element> ends;  // of the arcs, counter-clockwise
+    for (int i = 0; i < 4; ++i) {
+      const QORMathPoint2D centre = plan.At(centres[i]), side(centre.x + radius, centre.y);
+      for (const int quarters : {2, 3}) ends.push_back(plan.Point(side.Rotated(centre, (i + quarters) * QORPI / 2)));
+    }
+    for (int i = 0; i < 4; ++i) {
+      arcs.push_back(plan.Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
+      sides.push_back(plan.Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]));
+    }
+  }
+  enum { OuterRight = 1, InnerTop = 6 };
+  const QORICst_var angle = plan.Drive(CstAngle, sides[InnerTop], sides[OuterRight]);
+  angle->SetValue(87);
+  EXPECT_NEAR(plan.Get(angle), 87, Near);
+  for (std::size_t i = 0; i < arcs.size(); ++i) EXPECT_NEAR(plan.Read(arcs[i], 2), radii[i / 4], Near) << i;
+}
+
 // Whichever way the side was drawn.
 TEST(Lugs, LeaveTheirHeadAlsoWithoutFillets) {
   constexpr double radius = 30, half = 10, length = 120;
