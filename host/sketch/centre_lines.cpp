@@ -39,6 +39,12 @@ bool IsAslant(const Value& value, const QORMathLine2D& axis) {
          std::abs(Cross(axis.GetDirection(), value.way)) > Exact;
 }
 
+// Of a bore or shaft with a keyway, about a point of the line.
+bool IsRim(const QORPlan& plan, const Curve& arc, const QORMathLine2D& axis) {
+  return arc.IsArc() && plan.GetTurn(arc) > QORPI + Exact &&
+         std::abs(GetAside(plan.GetDrawn(arc.points[0]), axis)) < Exact;
+}
+
 // Square to the line, from one side to the other.
 bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
   return edge.kind == Curve::Line && plan.AreAlike(edge.points[0], edge.points[1], axis);
@@ -187,8 +193,7 @@ class Candidate {
   // Measured from the line, on which its bore or shaft has its centre.
   bool IsOfKeyway(const Value& value) const {
     const auto isRim = [this](const Curve& arc) {
-      return arc.IsArc() && IsOnIt(arc.points[0]) && plan_.GetTurn(arc) > QORPI + Exact &&
-             std::ranges::binary_search(corners_, arc.points[1]);
+      return IsRim(plan_, arc, axis_) && std::ranges::binary_search(corners_, arc.points[1]);
     };
     return std::ranges::count(value.curves, line_.curve) == 1 && std::ranges::any_of(plan_.curves, isRim);
   }
@@ -446,6 +451,8 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
     for (const QORMathVector2D& way : ways) Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
   };
   const std::vector<int> part = ListCorners(plan_, value);
+  for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
+    if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
   const std::set<int> small = FindSmall(axis);
   for (const int corner : part)
     if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);

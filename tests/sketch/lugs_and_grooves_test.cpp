@@ -361,6 +361,23 @@ TEST(Keyways, GetDeeperInABoreThatStays) {
   }
 }
 
+// Half of its width is measured from there.
+TEST(Keyways, GetWiderInABoreThatStays) {
+  const PlanScene plan;
+  const auto getHeight = [](double half) { return std::sqrt(100 - half * half); };
+  const Element left = plan.Point({-3, getHeight(3)}), right = plan.Point({3, getHeight(3)}),
+                leftEnd = plan.Point({-3, 13}), rightEnd = plan.Point({3, 13}),
+                rim = plan.Arc(left, right, QORMathPoint2D()), line = plan.Line({0, -25}, {0, 25}),
+                flank = plan.Join(right, rightEnd);
+  plan.Join(rightEnd, leftEnd);
+  plan.Join(leftEnd, left);
+  plan.Drive(CstDistance, line, flank)->SetValue(4);
+  EXPECT_LT(plan.At(rim).DistanceTo({}), Near);
+  EXPECT_LT(plan.At(left).DistanceTo({-4, getHeight(4)}), Near);
+  EXPECT_LT(plan.At(leftEnd).DistanceTo({-4, 13}), Near);
+  EXPECT_LT(plan.At(rightEnd).DistanceTo({4, 13}), Near);
+}
+
 // Whether the flanks keep their slope or the groove its width: the plate beside it stays.
 TEST(Grooves, LeaveTheirPlateWhenTheyGetAnotherDepth) {
   const std::vector<QORMathPoint2D> plates[] = {
