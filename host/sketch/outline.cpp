@@ -247,8 +247,14 @@ void QOROutline::ForgetAxesOfPockets() {
       end = plan_.curves[line].points[plan_.curves[line].points[0] == end];
     }
   };
+  const auto isTypedAlong = [this](const QORMathVector2D& axis) {  // like the width of the pocket itself
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      return value.kind == Value::Distance && AreAlike(value.way, axis);
+    });
+  };
   std::vector<QORMathVector2D> others = axes_;
   std::erase_if(others, [&](const QORMathVector2D& axis) {
+    if (isTypedAlong(axis)) return false;
     const int longest = *std::ranges::find_if(lines_, [&](int line) { return AreAlike(ways_[line], axis); });
     return std::ranges::none_of(plan_.curves[longest].points, [&](int end) { return endsSquarely(longest, end); });
   });

@@ -854,6 +854,20 @@ TEST(SlantingEdges, OfARoofLeaveItsWallsAlone) {
   for (const int i : {0, 1, 2, 4}) EXPECT_LT(plan.At(points[i]).DistanceTo(corners[i]), 1e-6) << i;
 }
 
+// Its upper end slides along the roof on which it stands squarely.
+TEST(SlantingEdges, OfARoofStayWhenItsSkylightGetsAnotherWidth) {
+  std::vector<QORMathPoint2D> places = {{0, 0}, {800, 0}, {800, 300}, {640, 420}, {560, 480}, {400, 600}, {0, 300}};
+  enum { LowerEnd = 3, UpperEnd = 4 };
+  const Plate house(places, 0);
+  const Element lower = house.Point({670, 460}), upper = house.Point({590, 520});
+  for (const auto& [start, end] :
+       {std::pair(house.corners[LowerEnd], lower), {lower, upper}, {upper, house.corners[UpperEnd]}})
+    house.Join(start, end);
+  house.Drive(CstLength, house.edges[LowerEnd])->SetValue(110);
+  places[UpperEnd] += QORMathVector2D(-8, 6);
+  house.ExpectCorners(places);
+}
+
 // The panel of a stair railing, whose lower corner is measured from the ground. Both stiles get longer at the top,
 // although that leads to the lower corner too, all the way round.
 TEST(SlantingEdges, LeaveTheGroundBelowAPanel) {
