@@ -1,5 +1,5 @@
-// Rows of holes that stand elsewhere in the next size, and are more or fewer there: the stitches of bags and straps,
-// the ports of gaskets.
+// Rows of holes that stand elsewhere in the next size, and may be more or fewer there: the stitches of bags and straps,
+// the ports of gaskets, the tuning pins of pianos.
 #include <cmath>
 
 #include "host/features/link_services.h"
@@ -38,6 +38,40 @@ struct Pocket {
   }
 };
 
+// Where the pins of a piano or harpsichord stand.
+using Pins = std::vector<QORMathPoint2D>;
+constexpr double pinDiameter = 2;
+
+QORDocument* MakePinned(const Pins& pins) {
+  constexpr double width = 1400, length = 1900, thickness = 10;
+  QORDocument* const document = QORPartBuilder::CreatePart("Board");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, length, 1, 0, length}, thickness);
+  for (const QORMathPoint2D& pin : pins)
+    QORPartBuilder::AddHole(tool, {pin.x, pin.y, thickness}, {0, 0, -1}, pinDiameter, thickness);
+  return document;
+}
+QORMathPoint2D GetRim(const QORMathPoint2D& pin) { return pin + QORMathVector2D(0, pinDiameter / 2); }
+
+// Two bent rows, parted where a bar of the frame is.
+Pins LayTuningPins(double pitch, double bar) {
+  Pins pins;
+  for (int row : {0, 1})
+    for (int i = 0; i < 36; ++i) {
+      const double x = 90 + (i + 0.5 * row) * pitch + (i < 20 ? 0 : bar), fromMiddle = (x - 700) / 700;
+      pins.emplace_back(x, 60 + 26 * row + 60 * fromMiddle * fromMiddle);
+    }
+  return pins;
+}
+// Each where its string ends. An octave lower, that is twice as long, but for the lowest ones.
+Pins LayBridgePins(double pitch, double shortest) {
+  constexpr int last = 55;
+  Pins pins;
+  for (int i = 0; i <= last; ++i)
+    pins.emplace_back(40 + i * pitch, std::min(1700.0, shortest * std::pow(2, (last - i) / 12.0)));
+  return pins;
+}
+
 }  // namespace
 
 TEST_F(PartDimension, KeepsTheStitchesOfASeamThatGetsMoreOrFewer) {
@@ -60,6 +94,29 @@ TEST_F(PartDimension, KeepsTheStitchesOfASeamThatGetsMoreOrFewer) {
     Expect(fifthPitch, next.GetPitch(4));
     Expect(lastPitch, next.GetPitch(next.stitches - 2));
     EXPECT_LT(note->GetPoint(1).DistanceTo(next.GetRim(2)), 1e-6);
+  }
+}
+
+TEST_F(PartDimension, KeepsThePinsOfAPianoAtAnotherPitchOrForOtherStrings) {
+  const std::vector<Pins> layouts[] = {
+      {LayTuningPins(34, 0), LayTuningPins(33, 0), LayTuningPins(35, 0), LayTuningPins(30, 0)},
+      {LayTuningPins(34, 30), LayTuningPins(33, 30), LayTuningPins(35, 30)},
+      {LayBridgePins(13.7, 110), LayBridgePins(14, 110), LayBridgePins(13.7, 113), LayBridgePins(13.7, 116.5)}};
+  for (const std::vector<Pins>& revisions : layouts) {
+    const Pins& first = revisions[0];
+    view = sheet.Show(QORPartBuilder::GetRoot(MakePinned(first)), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> places;
+    for (const QORMathPoint2D& pin : first)
+      places.push_back(Create(DrwDimDistance, {{{0, 1800}}, {GetRim(pin), AnnPickAxis}}, {50, -20}));
+    constexpr int noted = 50;
+    const QORIDrwLeader_var note = WriteNote(view, GetRim(first[noted]), FindItem(GetRim(first[noted])));
+    for (const Pins& next : revisions) {
+      SCOPED_TRACE(testing::Message() << "second pin at " << next[1].x << ", " << next[1].y);
+      QORMoveLinksToDocument(sheet.GetContainer(), MakePinned(next)->GetDocId());
+      for (std::size_t i = 0; i < next.size(); ++i) Expect(places[i], next[i].x);
+      EXPECT_LT(note->GetPoint(1).DistanceTo(GetRim(next[noted])), 1e-6);
+    }
+    QORDeleteFeature(view);
   }
 }
 

@@ -112,6 +112,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairCarriedAlong(families);
     PairAlongRows(families);
   }
+  PairAlongBentRows(families);
   PairAlongSeams(families);
   Aside aside = isTurned ? Aside() : PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));

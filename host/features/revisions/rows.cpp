@@ -198,12 +198,12 @@ bool ShowNextVersion(const Families& families, const Member& one, const Member& 
 
 // A row that has moved on may also lack its first one now: those that stand where others stood tell that, unless next
 // to nobody stands where one stood.
-bool StandWhereOthersStood(const Families& families, const Row& row, const Row& other) {
-  const std::size_t count = row.members.size();
+bool StandWhereOthersStood(const Families& families, const Features& row, const Features& other) {
+  const std::size_t count = row.size();
   std::size_t stayed = 0, passed = 0;
   for (std::size_t i = 0; i < count; ++i)
     for (std::size_t j = 0; j < count; ++j)
-      if (families.IsThere(*row.members[i], *other.members[j])) ++(i == j ? stayed : passed);
+      if (families.IsThere(*row[i], *other[j])) ++(i == j ? stayed : passed);
   return passed > 0 && 2 * (stayed + passed) >= count;
 }
 
@@ -213,7 +213,7 @@ bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
   const bool areAlike = AreOfOneSize(*row.start, *other.start) || ShowNextVersion(families, *row.start, *other.start);
   if (row.axis != other.axis || count != other.members.size() || !areAlike) return false;
-  if (HasOtherPitch(row, other)) return row.pitch > 0 || !StandWhereOthersStood(families, row, other);
+  if (HasOtherPitch(row, other)) return row.pitch > 0 || !StandWhereOthersStood(families, row.members, other.members);
   const auto isMadeUpwards = [](const Row& each) {
     return each.members.front()->GetNumber() < each.members.back()->GetNumber();
   };
@@ -222,7 +222,7 @@ bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   for (std::size_t i = 1; i < count; ++i)
     kept += IsSame(GetDistance(*row.members[i - 1], *row.members[i]),
                    GetDistance(*other.members[i - 1], *other.members[i]));
-  return 2 * kept >= count && !StandWhereOthersStood(families, row, other);
+  return 2 * kept >= count && !StandWhereOthersStood(families, row.members, other.members);
 }
 
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
@@ -281,10 +281,31 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
   return rings;
 }
 
-// Many equal ones that were made one beside the other along a bent line, as the stitches of a seam. Of few, or in a
-// straight row, any may have been left out, and a ring has no ends.
+constexpr std::size_t few = 8;  // of which any may have been left out
+
+// As many still follow each other, each about as far from the one before as it was: none is missing between them. Where
+// it is rather as far as its neighbour was, they have moved on by one. A ring may have been begun elsewhere.
+bool FollowAsBefore(const Families& families, const Features& equal, const Features& others) {
+  const std::size_t count = equal.size();
+  if (count <= few || count != others.size() || !MayBeOne(*equal[0], *others[0]) ||
+      !AreOfOneSize(*equal[0], *others[0]))
+    return false;
+  double change = 0, fromFormer = 0, fromNext = 0;
+  for (std::size_t i = 2; i + 1 < count; ++i) {
+    const auto getStep = [&](std::size_t to) { return families.turn * GetWay(*equal[to - 1], *equal[to]); };
+    const QORMathVector step = getStep(i), there = GetWay(*others[i - 1], *others[i]);
+    if ((there - step).Norm() > step.Norm() / 3) return false;
+    change += (there - step).Norm();
+    fromFormer += (there - getStep(i - 1)).Norm();
+    fromNext += (there - getStep(i + 1)).Norm();
+  }
+  return change < 2 * std::min(fromFormer, fromNext) && !IsRing(equal, FindAxis(families.first[0])) &&
+         !StandWhereOthersStood(families, equal, others);
+}
+
+// Many equal ones that were made one beside the other along a bent line, as the stitches of a seam. Not in a straight
+// row, and a ring has no ends.
 std::vector<Features> ListSeams(const std::vector<Member>& members) {
-  constexpr std::size_t few = 8;
   std::vector<Features> seams;
   for (const Features& equal : GroupEqual(ListLeft(members))) {
     if (equal.size() <= few) continue;
@@ -306,11 +327,21 @@ std::vector<Features> ListSeams(const std::vector<Member>& members) {
 
 using Heirs = std::map<const Member*, const Member*>;
 
+// Then none was put in or left out, wherever one seam ends and the next one begins.
+bool AreAsMany(const Families& families, const Member& one, const Member& there) {
+  const auto count = [](const std::vector<Member>& members, const Member& equal) {
+    return std::ranges::count_if(
+        ListLeft(members), [&](const Member* each) { return MayBeOne(*each, equal) && AreOfOneSize(*each, equal); });
+  };
+  return count(families.first, one) == count(families.second, there);
+}
+
 // Each is counted from the nearer end, or from the nearest one that has stayed. Where this leads two neighbours apart,
 // both are gone: their distance would be another one.
 void AddAlongSeam(const Families& families, const Features& seam, Features other, Heirs& heirs) {
   const std::ptrdiff_t count = std::ssize(seam), countThere = std::ssize(other);
   if (count == countThere || !MayBeOne(*seam[0], *other[0]) || !AreAsWide(*seam[0], *other[0])) return;
+  if (AreAsMany(families, *seam[0], *other[0])) return;
   const QORMathVector way = families.turn * GetWay(*seam.front(), *seam.back()),
                       wayThere = GetWay(*other.front(), *other.back());
   if (std::abs(way * wayThere) < 0.7 * way.Norm() * wayThere.Norm()) return;
@@ -446,7 +477,7 @@ void PairAtAnotherPitch(Families& families) {
   // Of unevenly spaced ones, that tells enough, also where each slot of a neck is longer than the one before.
   PairRows(families, GroupDrawnAlike, [&](const Row& row, const Row& other) {
     return row.pitch == 0 && HasOtherPitch(row, other) && row.axis == other.axis && !row.start->IsComponent() &&
-           MayBeOne(*row.start, *other.start) && !StandWhereOthersStood(families, row, other);
+           MayBeOne(*row.start, *other.start) && !StandWhereOthersStood(families, row.members, other.members);
   });
 }
 
@@ -454,6 +485,16 @@ void PairAlongRows(Families& families) {
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
     return !HasOtherPitch(row, other) && IsInOrder(families, row, other);
   });
+}
+
+void PairAlongBentRows(Families& families) {
+  const std::vector<Features> others = GroupEqual(ListLeft(families.second));
+  Heirs heirs;
+  for (const Features& equal : GroupEqual(ListLeft(families.first)))
+    for (const Features& other : others)
+      if (FollowAsBefore(families, equal, other))
+        for (std::size_t i = 0; i < equal.size(); ++i) heirs[equal[i]] = other[i];
+  JoinHeirs(families, heirs);
 }
 
 void PairAlongSeams(Families& families) {

@@ -38,6 +38,9 @@ void PairAtAnotherPitch(Families& families);
 void PairCarriedAlong(Families& families);
 // The same as at another pitch for rows that have moved as they are, or in which some have.
 void PairAlongRows(Families& families);
+// So do many that were made one after the other along a bent line, such as the tuning pins of a piano, or those on the
+// bridge of a harpsichord with other strings.
+void PairAlongBentRows(Families& families);
 // A seam follows the edge of its part. In the next size, it may have more or fewer stitches, all of them elsewhere.
 void PairAlongSeams(Families& families);
 
