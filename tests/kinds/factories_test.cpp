@@ -115,6 +115,17 @@ TEST_F(FactoriesTest, StandWhereTheyWereAskedForUntilOneUndo) {
   }
 }
 
+TEST_F(FactoriesTest, TurnThemInATurnedViewAtOnceAsLater) {
+  QORIDftViewMakeUp_var(scene.view)->SetAngle(0.5);
+  for (const Request& request : requests) {
+    if (!*request.shown) continue;  // it is drawn once it has its rows
+    const QORISpecObject_var made = request.make(view);
+    const std::vector<double> atOnce = GetPlace(made);
+    made->Build();
+    EXPECT_EQ(atOnce, GetPlace(made)) << request.type;
+  }
+}
+
 TEST_F(FactoriesTest, TakeFromADefaultInstanceItsLookAndSymbol) {
   for (const Request& request : requests) {
     SCOPED_TRACE(request.type);

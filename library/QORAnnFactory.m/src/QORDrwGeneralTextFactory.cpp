@@ -66,8 +66,11 @@ void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int 
 
 void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature) {
   QORDrwGeneralTextFactory::ApplyStyle(feature);
+  // Its view tells how far it is turned there, and only what is drawn is announced.
+  Aggregate(feature);
   feature->Build();
-  SetInContext(feature);
+  ManageModelEvents(feature);
+  QORAnnModelToolbox::ConnectViewPositioning(feature);
 }
 
 // ---- Parts
