@@ -14,6 +14,7 @@ QOROutline::QOROutline(const QORPlan& plan)
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),
       isByChance_(plan.curves.size()),
+      isOfZone_(plan.curves.size()),
       beyondOpening_(plan.points.size(), -1),
       pieceOf_(plan.curves.size()),
       nodeOf_(plan.points.size(), -1) {
@@ -24,6 +25,7 @@ QOROutline::QOROutline(const QORPlan& plan)
   FindArches();
   FindChamfers();
   FindPolygons();
+  FindZones();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;
     roles_[i] = FindRole(i);
@@ -443,8 +445,7 @@ bool QOROutline::IsEye(int arc) const {
 bool QOROutline::HasPlace(int arc) const {
   const auto leadsToArc = [arc](const Spoke& spoke) { return std::ranges::count(spoke.arcs, arc) > 0; };
   const auto turnsAboutCentre = [&](const Spoke& side) { return leadsToArc(side) && TurnsPastCentre(side.line); };
-  if (std::ranges::any_of(spokes_, leadsToArc) || std::ranges::any_of(gapSides_, turnsAboutCentre) ||
-      IsAboutCorner(arc))
+  if (std::ranges::any_of(spokes_, leadsToArc) || std::ranges::any_of(gapSides_, turnsAboutCentre) || isOfZone_[arc])
     return true;
   const auto& [first, second] = partners_[arc];
   const bool isBetweenLines = IsLine(first) && IsLine(second);
@@ -480,28 +481,62 @@ bool QOROutline::HasPlace(int arc) const {
   });
 }
 
-bool QOROutline::IsAboutCorner(int arc) const {
-  return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int side) {
-    if (!IsLine(side)) return false;
-    const int ring = plan_.curves[side].ring;
-    return ring >= 0 ? ring != plan_.curves[arc].ring : std::ranges::count(plan_.ListOutline(arc), side) == 0;
-  });
+// What only leads to the centre of a plate's round corner, like a line between two holes, is nothing that it surrounds.
+// One that has a width of its own keeps that, and what is in it makes room.
+void QOROutline::FindZones() {
+  std::vector<bool> isKnown(plan_.curves.size());
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    if (!plan_.curves[i].IsArc() || isKnown[i]) continue;
+    const std::vector<int> outline = plan_.ListOutline(i);
+    std::vector<int> arcs, sides;
+    for (const int edge : outline) {
+      if (!plan_.curves[edge].IsArc()) continue;
+      isKnown[edge] = true;
+      arcs.push_back(edge);
+      for (const int side : {partners_[edge].start, partners_[edge].end})
+        if (IsLine(side)) sides.push_back(side);
+    }
+    const auto isSide = [&sides](int line) { return std::ranges::count(sides, line) > 0; };
+    const auto isWidth = [&](const Value& value) {
+      return value.kind == Value::Distance && std::ranges::all_of(value.curves, isSide);
+    };
+    const auto isAboutCorner = [&](int arc) {
+      return std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int line) {
+        const auto runsAlong = [&](int side) { return plan_.AreParallel(line, side); };
+        return IsLine(line) && std::ranges::count(outline, line) == 0 && std::ranges::any_of(sides, runsAlong);
+      });
+    };
+    if (std::ranges::all_of(arcs, isAboutCorner) &&
+        std::ranges::none_of(sides, [&](int side) { return plan_.HasValue(side, isWidth); }))
+      for (const int arc : arcs) isOfZone_[arc] = true;
+  }
 }
 
 void QOROutline::FindEqualCorners() {
-  const auto isCorner = [this](int arc) {
+  const auto isCorner = [&](int arc) {
     const auto& [first, second] = partners_[arc];
     const bool isOfPlate = IsLine(first) && IsLine(second) && !IsEye(arc) && FindLeverEnd(arc) < 0 &&
-                           plan_.GetTurn(plan_.curves[arc]) < QORPI - Same;
-    return roles_[arc] == End && (isOfPlate || IsAboutCorner(arc));
+                           plan_.GetTurn(plan_.curves[arc]) < QORPI - Same &&
+                           std::ranges::none_of(plan_.points[plan_.curves[arc].points[0]].curves,
+                                                [this](int curve) { return IsLine(curve); });
+    return roles_[arc] == End && (isOfPlate || isOfZone_[arc]);
   };
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
   for (const int line : lines_) {
     std::vector<int> corners;
     for (const Tangent& each : tangents_)
       if (each.other == line && isCorner(each.arc)) corners.push_back(each.arc);
-    if (corners.size() == 2 && std::abs(getRadius(corners[0]) - getRadius(corners[1])) < Near)
-      equalCorners_.push_back({corners[0], corners[1]});
+    if (corners.size() != 2 || std::abs(getRadius(corners[0]) - getRadius(corners[1])) > Near) continue;
+    const auto isSide = [&](int side) {
+      return std::ranges::any_of(corners,
+                                 [&](int arc) { return partners_[arc].start == side || partners_[arc].end == side; });
+    };
+    const auto isOfSize = [&](const Value& value) {
+      return plan_.IsBetweenPoints(value) ||
+             (value.kind == Value::Distance && std::ranges::all_of(value.curves, isSide));
+    };
+    const bool areKept = !isOfZone_[corners[0]] && std::ranges::any_of(plan_.GetTyped(), isOfSize);
+    equalCorners_.push_back({corners[0], corners[1], areKept});
   }
 }
 

@@ -75,8 +75,13 @@ class QOROutline {
   const std::vector<Lever>& GetLevers() const { return levers_; }
   // Round corners of one radius at both ends of a line, whose centres don't go along with them: they are the corners of
   // another outline, like the climbing frame in a safety zone, or of holes that are measured.
-  const std::vector<std::array<int, 2>>& GetEqualCorners() const { return equalCorners_; }
-  bool IsAboutCorner(int arc) const;  // of another outline, or the end of one that is open
+  struct EqualCorners {
+    int first, second;
+    bool areKept;  // neither a new width of their plate nor the distance of its holes changes them
+  };
+  const std::vector<EqualCorners>& GetEqualCorners() const { return equalCorners_; }
+  // Whether all round corners of its outline lie about corners of another one, or about the ends of one that is open.
+  bool IsOfZone(int arc) const { return isOfZone_[arc]; }
   // Of a line. Those that are parallel or square to each other have exactly the same, turned by quarters: the noise of
   // short edges would grow from value to value.
   const QORMathDirection2D& GetWay(int line) const { return ways_[line]; }
@@ -258,6 +263,7 @@ class QOROutline {
   int FindLeverEnd(int arc) const;
   bool IsEye(int arc) const;
   bool HasPlace(int arc) const;
+  void FindZones();
   void FindEqualCorners();
   bool IsBetweenCorners(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }
@@ -278,6 +284,7 @@ class QOROutline {
   std::vector<Role> roles_;
   std::vector<QORMathDirection2D> ways_;
   std::vector<bool> isByChance_;  // level or upright
+  std::vector<bool> isOfZone_;
   std::vector<QORMathVector2D> axes_;
   std::vector<QORMathDirection2D> axisAt_;  // of the points
   std::vector<int> lines_;
@@ -297,7 +304,7 @@ class QOROutline {
   std::vector<Chamfer> chamfers_;
   std::vector<Polygon> polygons_;
   std::vector<Lever> levers_;
-  std::vector<std::array<int, 2>> equalCorners_;
+  std::vector<EqualCorners> equalCorners_;
   std::vector<Node> nodes_;
   std::vector<int> nodeOf_;  // of the points
   std::vector<Rider> riders_;

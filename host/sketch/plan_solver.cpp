@@ -28,11 +28,12 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
   for (const QOROutline::Tangent& tangent : outline.GetTangents()) AddTangent(tangent);
   for (const auto& [first, second, areParallel] : outline.GetSides())
     if (areParallel) AddParallel(first, second);
-  for (const auto& [first, second] : outline.GetEqualCorners())  // unless each has a radius of its own
-    if (!plan.HasValue(first, Value::Radius) || !plan.HasValue(second, Value::Radius))
-      Add([this, one = plan.curves[first].radius, other = plan.curves[second].radius] {
-        return plan_.Get(one) - plan_.Get(other);
-      });
+  for (const auto& [first, second, areKept] : outline.GetEqualCorners()) {
+    if (plan.HasValue(first, Value::Radius) && plan.HasValue(second, Value::Radius)) continue;  // each has its own
+    const int one = plan.curves[first].radius, other = plan.curves[second].radius;
+    Add([this, one, other] { return plan_.Get(one) - plan_.Get(other); });
+    if (areKept) Add([this, one] { return plan_.Get(one) - plan_.unknowns[one].before; });
+  }
   for (const auto& [line, arcs] : outline.GetSpokes())
     for (const int arc : arcs)
       Add([this, &spoke = plan.curves[line], centre = plan.curves[arc].points[0]] {

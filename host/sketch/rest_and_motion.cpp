@@ -219,7 +219,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
     joints[i].isParting = way_ && !joints[i].others.empty() && IsBound(i, Moving);
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const Curve& arc = plan_.curves[i];
-    if (!arc.IsArc() || outline_.IsAboutCorner(i)) continue;
+    if (!arc.IsArc() || outline_.IsOfZone(i)) continue;
     for (const int end : {arc.points[1], arc.points[2]})
       join(outline_.GetNodeOf(arc.points[0]), outline_.GetNodeOf(end));
   }

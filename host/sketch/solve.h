@@ -27,8 +27,8 @@
 //        - both ends of a lever, whether or not they have a hole or a size, also where several arms have one hub. They
 //          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
-//        - arcs about the corners of another outline, like those of the safety zone around a climbing frame, and about
-//          the ends of one that is open, like a swing
+//        - all arcs of an outline about the corners of another one, like those of the safety zone around a climbing
+//          frame, or about the ends of one that is open, like a swing. But a zone whose width is given rests.
 //      So does a shaft about its centre line, where that is drawn, and any part that the line runs along, and beyond
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
@@ -44,7 +44,8 @@
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
 //        - the corners of a safety zone keep one radius, so that it is as wide all round, and so do those of a plate
-//          about holes that are measured: else these would come to lie askew
+//          about holes that are measured: else these would come to lie askew. Only a radius or the distance from a
+//          hole to an edge changes them.
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of

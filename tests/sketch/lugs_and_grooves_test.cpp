@@ -134,7 +134,7 @@ struct DrilledPlate : PlanScene {
   static constexpr double Drawn = 10;
   const QORMathPoint2D holes[4] = {{0, 0}, {60, 0}, {60, 40}, {0, 40}};
   std::vector<Element> centres, ends, corners, edges;
-  DrilledPlate() {
+  explicit DrilledPlate(bool hasRow = true) {
     for (int i = 0; i < 4; ++i) {
       centres.push_back(Point(holes[i]));
       Hole(centres[i], 3);
@@ -144,7 +144,7 @@ struct DrilledPlate : PlanScene {
       corners.push_back(Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
       edges.push_back(Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]));
     }
-    Drive(CstDistance, centres[0], centres[1]);
+    if (hasRow) Drive(CstDistance, centres[0], centres[1]);
   }
   QORMathPoint2D GetEnd(int corner, int side, double radius) const {
     constexpr QORMathVector2D out[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
@@ -170,17 +170,47 @@ TEST(DrilledPlates, GetOneRadiusAtAllCorners) {
     }
 }
 
+// Also where lines lead to the centres: the plate is no safety zone about them. Only one without a size of its own
+// could lie about a frame through all holes.
+TEST(DrilledPlates, KeepTheirSizeWhenTheirCornersGetAnotherRadius) {
+  const struct {
+    const char* name;
+    std::vector<std::array<int, 2>> lines;  // from centre to centre
+    bool hasSize = false;
+  } rows[] = {{"row", {{0, 1}}}, {"diagonals", {{0, 2}, {1, 3}}}, {"frame", {{0, 1}, {1, 2}, {2, 3}, {3, 0}}, true}};
+  for (const auto& [name, lines, hasSize] : rows)
+    for (const double typed : {7, 12}) {
+      SCOPED_TRACE(testing::Message() << name << ", " << typed);
+      const DrilledPlate plate(false);
+      for (const auto& [from, to] : lines) plate.Join(plate.centres[from], plate.centres[to]);
+      if (hasSize)
+        for (const int side : {0, 1}) plate.Drive(CstDistance, plate.edges[side], plate.edges[side + 2]);
+      const QORICst_var radius = plate.Drive(CstRadius, plate.corners[0]);
+      radius->SetValue(typed);
+      EXPECT_EQ(PlanScene::Get(radius), typed);
+      const QORMathPoint2D low(plate.At(plate.ends[0]).x, plate.At(plate.ends[1]).y),
+          high(plate.At(plate.ends[4]).x, plate.At(plate.ends[5]).y);
+      EXPECT_LT(low.DistanceTo({-10, -10}), Near);
+      EXPECT_LT(high.DistanceTo({70, 50}), Near);
+    }
+}
+
 // Its width is that of the row and two radii.
 TEST(DrilledPlates, RefuseAWidthThatTheirCornersDoNotAllow) {
-  const DrilledPlate plate;
-  plate.Drive(CstRadius, plate.corners[0]);
-  const QORICst_var width = plate.Drive(CstDistance, plate.edges[3], plate.edges[1]);
-  const double drawn = PlanScene::Get(width);
-  for (const double more : {-16, 16}) {
-    width->SetValue(drawn + more);
-    EXPECT_EQ(PlanScene::Get(width), drawn);
-    plate.Expect(DrilledPlate::Drawn);
-  }
+  for (const bool hasRadius : {false, true})
+    for (const bool isPitch : {false, true})
+      for (const double more : {-16, 16}) {
+        SCOPED_TRACE(testing::Message() << (isPitch ? "pitch" : "width") << (hasRadius ? ", a radius, " : ", ")
+                                        << more);
+        const DrilledPlate plate(false);
+        if (hasRadius) plate.Drive(CstRadius, plate.corners[0]);
+        const QORICst_var sizes[] = {plate.Drive(CstDistance, plate.edges[3], plate.edges[1]),
+                                     plate.Drive(CstDistance, plate.centres[0], plate.centres[1])};
+        const double drawn = PlanScene::Get(sizes[isPitch]);
+        sizes[isPitch]->SetValue(drawn + more);
+        EXPECT_EQ(PlanScene::Get(sizes[isPitch]), drawn);
+        plate.Expect(DrilledPlate::Drawn);
+      }
 }
 
 // A frame, both of whose outlines are rounded about the same centres.
