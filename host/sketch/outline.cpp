@@ -524,8 +524,9 @@ void QOROutline::FindEqualCorners() {
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
   for (const int line : lines_) {
     std::vector<int> corners;
-    for (const Tangent& each : tangents_)
-      if (each.other == line && isCorner(each.arc)) corners.push_back(each.arc);
+    for (const int end : plan_.curves[line].points)
+      for (const int arc : plan_.points[end].curves)
+        if ((partners_[arc].start == line || partners_[arc].end == line) && isCorner(arc)) corners.push_back(arc);
     if (corners.size() != 2 || std::abs(getRadius(corners[0]) - getRadius(corners[1])) > Near) continue;
     const auto isSide = [&](int side) {
       return std::ranges::any_of(corners,
