@@ -251,6 +251,7 @@ class QOROutline {
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   std::vector<int> ListSquareBeside(int line) const;
+  void FindRebates();
   std::vector<int> ListRebates(int first, int second) const;
   std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
@@ -291,6 +292,7 @@ class QOROutline {
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
+  std::vector<std::vector<std::array<int, 2>>> rebatesOf_;  // of the curves: another face, and the line between both
   std::vector<int> beyondOpening_;  // of the points: where the wall goes on behind a door; negative: nowhere
   std::vector<Bend> bends_;
   std::vector<std::vector<int>> pieces_ = {{}};

@@ -43,6 +43,7 @@ std::vector<int> QOROutline::ListAlong(const std::vector<int>& row) const {
 }
 
 void QOROutline::FindWalls() {
+  FindRebates();
   std::vector<std::array<QORMathPoint2D, 2>> corners(plan_.curves.size());
   for (const int line : lines_)
     for (const int end : {0, 1}) corners[line][end] = GetCornerOfWall(plan_.curves[line].points[end]);
@@ -237,16 +238,23 @@ std::vector<int> QOROutline::ListSquareBeside(int line) const {
   return beside;
 }
 
+void QOROutline::FindRebates() {
+  for (const int line : lines_)
+    for (const int step : ListSquareBeside(line))
+      for (const int next : ListSquareBeside(line))
+        for (const int first : ListSquareBeside(step))
+          for (const int second : ListSquareBeside(next))
+            if (step != next && first != line && second != line) rebatesOf_[first].push_back({second, line});
+}
+
 // What is longer is a wall by itself.
 std::vector<int> QOROutline::ListRebates(int first, int second) const {
-  const double thickness = GetThickness(first, second);
   std::vector<int> rebates;
-  for (const int step : ListSquareBeside(first))
-    for (const int next : ListSquareBeside(second))
-      for (const int line : ListWallEnds(step, next))
-        if (line != first && line != second && plan_.SpanOf(plan_.curves[line]).Norm() < Slender * thickness &&
-            std::abs(GetThickness(first, line) + GetThickness(line, second) - thickness) < Near)
-          rebates.push_back(line);
+  for (const auto& [other, line] : rebatesOf_[first])
+    if (const double thickness = GetThickness(first, second);
+        other == second && plan_.SpanOf(plan_.curves[line]).Norm() < Slender * thickness &&
+        std::abs(GetThickness(first, line) + GetThickness(line, second) - thickness) < Near)
+      rebates.push_back(line);
   return rebates;
 }
 
