@@ -282,20 +282,21 @@ bool QOROutline::IsDiagonal(int line, int crossing) const {
   const auto leadsOn = [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); };
   if (std::ranges::none_of(plan_.points[crossing].curves, leadsOn)) return false;
   const std::vector<int>& ends = plan_.curves[line].points;
-  return PartsCorner(line, ends[ends[0] == crossing]);
+  return FindPartedSide(line, ends[ends[0] == crossing]) >= 0;
 }
 
-bool QOROutline::PartsCorner(int line, int end) const {
+int QOROutline::FindPartedSide(int line, int end) const {
   const std::vector<int>& sides = plan_.points[end].curves;
   const auto getReach = [&](int side) {  // along the line, away from the corner
     const double reach = ways_[line] * ways_[side];
     return plan_.curves[side].points[0] == end ? reach : -reach;
   };
-  return std::ranges::any_of(sides, [&](int side) {
+  const auto side = std::ranges::find_if(sides, [&](int side) {
     return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side) &&
            std::ranges::any_of(
                sides, [&](int other) { return AreSquare(side, other) && getReach(side) * getReach(other) > 0; });
   });
+  return side == sides.end() ? -1 : *side;
 }
 
 // Whether it is a bar of lazy tongs or the like: it has a length, and crosses another one in a joint. These are no
@@ -331,7 +332,8 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
 
-// The mitres of a frame that stands on its corner, and the diagonals of a tile. And the only edge that is level, where
+// The mitres of a frame that stands on its corner, and the diagonals of a tile, unlike a collar between rafters, which
+// go on beyond it, or a line from eaves to eaves, whose sides don't lie alike. And the only edge that is level, where
 // four or more others are parallel or square to each other: the foot of a rafter has been cut so.
 void QOROutline::FindChance() {
   for (const int line : lines_) {
@@ -339,7 +341,17 @@ void QOROutline::FindChance() {
     std::vector<int> pieces = plan_.ListInLine(line);
     pieces.push_back(line);
     const std::vector<int> points = ListAlong(pieces);
-    isByChance_[line] = PartsCorner(line, points.front()) && PartsCorner(line, points.back());
+    const auto goesOn = [this](int end) {
+      const std::vector<int>& sides = plan_.points[end].curves;
+      return std::ranges::any_of(sides, [&](int side) {
+        return std::ranges::any_of(sides, [&](int other) {
+          return side != other && IsLine(side) && IsLine(other) && plan_.AreParallel(side, other);
+        });
+      });
+    };
+    const int first = FindPartedSide(line, points.front()), last = FindPartedSide(line, points.back());
+    isByChance_[line] = first >= 0 && last >= 0 && (AreSquare(first, last) || plan_.AreParallel(first, last)) &&
+                        !goesOn(points.front()) && !goesOn(points.back());
   }
   constexpr int sidesOfPlate = 4;
   std::vector<bool> isKnown(plan_.curves.size());

@@ -240,7 +240,7 @@ class QOROutline {
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
   bool IsOnPin(int line) const;
-  bool PartsCorner(int line, int end) const;  // a square one, between whose sides it runs
+  int FindPartedSide(int line, int end) const;  // of a square corner that it parts; negative: none
   void FindRows();
   void FindWalls();
   QORMathPoint2D GetCornerOfWall(int point) const;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <utility>
@@ -58,17 +59,40 @@ TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
     EXPECT_LT(PlanScene::At(joints[i]).DistanceTo(expected[i]), 1e-6) << i;
 }
 
-// Without posts, the top is level between braces that are square to each other: it is no diagonal of theirs.
-TEST(Ribs, OfATrussWithoutPostsLeaveItsTopLevel) {
-  const PlanScene plan;
-  std::vector<PlanScene::Element> joints;
-  for (const QORMathPoint2D& place : {QORMathPoint2D(0, 0), {600, 0}, {1200, 0}, {300, 300}, {900, 300}})
-    joints.push_back(plan.Point(place));
-  const auto join = [&](int from, int to) { return plan.Join(joints[from], joints[to]); };
-  for (const auto& [from, to] : {std::pair(1, 2), {3, 4}, {0, 3}, {3, 1}, {1, 4}, {4, 2}}) join(from, to);
-  plan.Drive(CstLength, join(0, 1))->SetValue(606);
-  EXPECT_NEAR(PlanScene::At(joints[0]).DistanceTo(PlanScene::At(joints[1])), 606, 1e-6);
-  EXPECT_NEAR(PlanScene::At(joints[3]).y, PlanScene::At(joints[4]).y, 1e-6);
+// Its bars are square to each other, and yet what is level between them is no diagonal: the top of a truss without
+// posts, a collar where two braces stand on it, or a line from eaves to eaves.
+TEST(Ribs, OfATrussLeaveItsLevelBarsLevel) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> joints;
+    std::vector<std::array<int, 2>> bars;  // the first one gets longer
+    std::array<int, 2> level;
+  } rows[] = {
+      {"top",
+       {{0, 0}, {600, 0}, {1200, 0}, {300, 300}, {900, 300}},
+       {{0, 1}, {1, 2}, {3, 4}, {0, 3}, {3, 1}, {1, 4}, {4, 2}},
+       {3, 4}},
+      {"collar",
+       {{0, 0}, {1000, 0}, {2000, 0}, {500, 500}, {1500, 500}, {1000, 1000}},
+       {{0, 1}, {1, 2}, {0, 3}, {3, 5}, {5, 4}, {4, 2}, {3, 1}, {1, 4}, {3, 4}},
+       {3, 4}},
+      {"eaves",
+       {{0, 0}, {1000, 800}, {2000, 0}, {1900, -125}, {1000, 595}, {100, -125}},
+       {{0, 2}, {0, 1}, {1, 2}, {2, 3}, {3, 4}, {4, 5}, {5, 0}},
+       {0, 2}},
+  };
+  for (const auto& [name, places, bars, level] : rows) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    std::vector<PlanScene::Element> joints, lines;
+    for (const QORMathPoint2D& place : places) joints.push_back(plan.Point(place));
+    for (const auto& [from, to] : bars) lines.push_back(plan.Join(joints[from], joints[to]));
+    const QORICst_var length = plan.Drive(CstLength, lines[0]);
+    const double typed = PlanScene::Get(length) + 6;
+    length->SetValue(typed);
+    EXPECT_NEAR(PlanScene::GetSpan(lines[0]).Norm(), typed, 1e-6);
+    EXPECT_NEAR(PlanScene::At(joints[level[0]]).y, PlanScene::At(joints[level[1]]).y, 1e-6);
+  }
 }
 
 // A bay of its sloping top gets longer. That gets less steep between its ends, and the foot stays on the supports.
