@@ -215,8 +215,7 @@ class Trials {
 };
 
 // A wall turns as a whole. Lines that are measured from it may have to turn along, with the outline that they belong
-// to. But what is measured from a line that doesn't turn lies as that does, like the border of a room along its other
-// walls: loose, it would get askew by next to nothing, and count as slanting from then on.
+// to.
 void SpreadLoose(const QORPlan& plan, const QOROutline& outline, bool isToMeasured, std::vector<Firmness>& firmness) {
   const auto isLoose = [&firmness](int line) { return firmness[line] == Firmness::Loose; };
   const auto loosenTogether = [&](const auto& lines) {
@@ -230,17 +229,7 @@ void SpreadLoose(const QORPlan& plan, const QOROutline& outline, bool isToMeasur
     if (!isToMeasured) continue;
     for (const Value& value : plan.values)
       if (plan.IsBetweenLines(value)) loosenTogether(value.curves);
-    for (const std::vector<int>& piece : outline.GetPieces()) {
-      const auto isHeld = [&](int line) {
-        return plan.HasValue(line, [&](const Value& value) {
-          const int other = value.curves[value.curves[0] == line];
-          return plan.IsBetweenLines(value) && !isLoose(other) && std::ranges::count(piece, other) == 0;
-        });
-      };
-      std::vector<int> free = piece;
-      std::erase_if(free, isHeld);
-      loosenTogether(free);
-    }
+    for (const std::vector<int>& piece : outline.GetPieces()) loosenTogether(piece);
   }
 }
 

@@ -112,28 +112,28 @@ TEST(SlantingEdges, OfTilesLeaveTheWallsThatTheyAreMeasuredFrom) {
 }
 
 // A room with a border all round, drawn square, gets its sizes as it was measured: out of square by some millimetres.
-// Those that come first leave the other walls level, to the last bit: else a corner would go far by the next one.
-TEST(SlantingEdges, OfAMeasuredRoomLeaveItsOtherWallsLevel) {
-  constexpr double width = 4600, depth = 3886, border = 150, lean = 7.5, longer = 18;
+// All its walls turn by little, and the border with them.
+TEST(SlantingEdges, OfARoomWithABorderTurnToItsMeasuredSizes) {
+  constexpr double width = 4400, depth = 3900, border = 150;
   const std::vector<QORMathPoint2D> drawn = {{0, 0}, {width, 0}, {width, depth}, {0, depth}};
   const Plate room(drawn, 0), inside(GetFaces(drawn, {border, border, border, border}), 0, room);
   for (const int wall : {0, 1, 2, 3}) room.Drive(CstDistance, room.edges[wall], inside.edges[wall]);
-  for (const int wall : {0, 1}) room.Drive(CstLength, room.edges[wall]);
-  const auto listPlaces = [](const Plate& plate) {
-    std::vector<QORMathPoint2D> places;
-    for (const Element& corner : plate.corners) places.push_back(PlanScene::At(corner));
-    return places;
+  std::vector<std::pair<QORICst_var, double>> given;
+  const auto type = [&](const QORICst_var& size, double value) {
+    SCOPED_TRACE(value);
+    std::vector<QORMathPoint2D> before;
+    for (const Element& corner : room.corners) before.push_back(PlanScene::At(corner));
+    const double change = std::abs(value - PlanScene::Get(size));
+    size->SetValue(value);
+    given.push_back({size, value});
+    for (const auto& [each, wanted] : given) EXPECT_NEAR(PlanScene::Get(each), wanted, Near);
+    for (std::size_t i = 0; i < before.size(); ++i)
+      EXPECT_LT(PlanScene::At(room.corners[i]).DistanceTo(before[i]), 3 * change) << "corner " << i;
   };
-  const double height = std::sqrt(depth * depth - lean * lean);
-  room.Drive(CstDistance, room.corners[0], room.corners[2])->SetValue(std::hypot(width - lean, height));
-  room.ExpectCorners({{0, 0}, {width, 0}, {width - lean, height}, {0, height}});
-  inside.ExpectCorners(GetFaces(listPlaces(room), {border, border, border, border}));
-
-  const std::vector<QORMathPoint2D> before = listPlaces(room);
-  room.Drive(CstLength, room.edges[2])->SetValue(width - lean + longer);
-  for (std::size_t i = 0; i < before.size(); ++i)
-    EXPECT_LT(PlanScene::At(room.corners[i]).DistanceTo(before[i]), 2 * longer) << "corner " << i;
-  inside.ExpectCorners(GetFaces(listPlaces(room), {border, border, border, border}));
+  type(room.Drive(CstLength, room.edges[0]), 4385);
+  type(room.Drive(CstLength, room.edges[3]), 3909);
+  type(room.Drive(CstDistance, room.corners[1], room.corners[3]), 5882);
+  type(room.Drive(CstDistance, room.corners[0], room.corners[2]), 5887);
 }
 
 // A frame with mitred corners, as in a parquet panel. Turned by 45 degrees its mitres are level and upright, which
