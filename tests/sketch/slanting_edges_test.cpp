@@ -112,28 +112,35 @@ TEST(SlantingEdges, OfTilesLeaveTheWallsThatTheyAreMeasuredFrom) {
 }
 
 // A room with a border all round, drawn square, gets its sizes as it was measured: out of square by some millimetres.
-// All its walls turn by little, and the border with them.
+// All its walls turn by little, and the border with them. One that leans by next to nothing then counts as level still.
 TEST(SlantingEdges, OfARoomWithABorderTurnToItsMeasuredSizes) {
-  constexpr double width = 4400, depth = 3900, border = 150;
-  const std::vector<QORMathPoint2D> drawn = {{0, 0}, {width, 0}, {width, depth}, {0, depth}};
-  const Plate room(drawn, 0), inside(GetFaces(drawn, {border, border, border, border}), 0, room);
-  for (const int wall : {0, 1, 2, 3}) room.Drive(CstDistance, room.edges[wall], inside.edges[wall]);
-  std::vector<std::pair<QORICst_var, double>> given;
-  const auto type = [&](const QORICst_var& size, double value) {
-    SCOPED_TRACE(value);
-    std::vector<QORMathPoint2D> before;
-    for (const Element& corner : room.corners) before.push_back(PlanScene::At(corner));
-    const double change = std::abs(value - PlanScene::Get(size));
-    size->SetValue(value);
-    given.push_back({size, value});
-    for (const auto& [each, wanted] : given) EXPECT_NEAR(PlanScene::Get(each), wanted, Near);
-    for (std::size_t i = 0; i < before.size(); ++i)
-      EXPECT_LT(PlanScene::At(room.corners[i]).DistanceTo(before[i]), 3 * change) << "corner " << i;
-  };
-  type(room.Drive(CstLength, room.edges[0]), 4385);
-  type(room.Drive(CstLength, room.edges[3]), 3909);
-  type(room.Drive(CstDistance, room.corners[1], room.corners[3]), 5882);
-  type(room.Drive(CstDistance, room.corners[0], room.corners[2]), 5887);
+  constexpr double border = 150;
+  constexpr int up = 4, down = 5;  // from corner to corner, after the four walls
+  const struct {
+    double width, depth;
+    std::vector<std::pair<int, double>> sizes;
+  } rooms[] = {{4400, 3900, {{0, 4385}, {3, 3909}, {down, 5882}, {up, 5887}}},
+               {4600, 3886, {{0, 4600.5}, {1, 3886.5}, {up, 6016}, {2, 4610}}}};
+  for (const auto& [width, depth, sizes] : rooms) {
+    const std::vector<QORMathPoint2D> drawn = {{0, 0}, {width, 0}, {width, depth}, {0, depth}};
+    const Plate room(drawn, 0), inside(GetFaces(drawn, {border, border, border, border}), 0, room);
+    for (const int wall : {0, 1, 2, 3}) room.Drive(CstDistance, room.edges[wall], inside.edges[wall]);
+    std::vector<std::pair<QORICst_var, double>> given;
+    for (const auto& [which, typed] : sizes) {
+      SCOPED_TRACE(testing::Message() << width << " x " << depth << ", typed " << typed);
+      std::vector<QORMathPoint2D> before;
+      for (const Element& corner : room.corners) before.push_back(PlanScene::At(corner));
+      const QORICst_var size = which < up
+                                   ? room.Drive(CstLength, room.edges[which])
+                                   : room.Drive(CstDistance, room.corners[which - up], room.corners[which - up + 2]);
+      const double change = std::abs(typed - PlanScene::Get(size));
+      size->SetValue(typed);
+      given.push_back({size, typed});
+      for (const auto& [each, wanted] : given) EXPECT_NEAR(PlanScene::Get(each), wanted, Near);
+      for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_LT(PlanScene::At(room.corners[i]).DistanceTo(before[i]), 3 * change) << "corner " << i;
+    }
+  }
 }
 
 // A frame with mitred corners, as in a parquet panel. Turned by 45 degrees its mitres are level and upright, which
