@@ -283,6 +283,19 @@ void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<F
   }
 }
 
+// Of both ends of a step, as a rebate has in the end of a wall: which one lies in a face of that. None: it is no step.
+std::optional<int> FindFace(const QORPlan& plan, const QOROutline& outline, const Value& length) {
+  if (!plan.IsBetweenPoints(length)) return {};
+  const auto endsOn = [&](int side, int line) {
+    return std::ranges::count(plan.curves[line].points, plan.curves[length.curves[side]].points[0]) > 0;
+  };
+  for (const QOROutline::Wall& wall : outline.GetWalls())
+    for (const int rebate : wall.rebates)
+      for (const int side : {0, 1})
+        if (endsOn(1 - side, rebate) && (endsOn(side, wall.first) || endsOn(side, wall.second))) return side;
+  return {};
+}
+
 // Of the elements of a typed value, which one stays at first: 0 or 1.
 int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& task, const Value& value) {
   const auto& [first, second] = value.curves;
@@ -298,6 +311,7 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
   if (value.kind == Value::Distance && (isFixed(first) || isFixed(second)))
     return isLine(first) == isLine(second) ? !isFixed(first) : isLine(second);
   if (value.onLine) return *value.onLine;
+  if (const std::optional<int> face = FindFace(plan, outline, value)) return *face;  // the rebate gets deeper
   // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
   // about it.
   return plan.IsStoodOn(value, 1) ||

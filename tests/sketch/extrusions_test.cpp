@@ -121,6 +121,30 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
     }
 }
 
+// All but the rebate stays, and the wall as thick.
+TEST(Extrusions, KeepTheirFacesWhenTheStepOfARebateGetsLonger) {
+  const std::vector<Section::Corner> board = {{{0, 0}}, {{95, 0}}, {{95, 5}}, {{84, 5}}, {{84, 10}}, {{0, 10}}},
+                                     housing = {{{0, 0}},    {{116, 0}},  {{116, 50}}, {{114, 50}},
+                                                {{114, 48}}, {{112, 48}}, {{112, 4}},  {{4, 4}},
+                                                {{4, 48}},   {{2, 48}},   {{2, 50}},   {{0, 50}}};
+  const struct {
+    const char* name;
+    const std::vector<Section::Corner>& corners;
+    int step;
+    QORMathVector2D way;
+    std::set<int> moved;
+  } rows[] = {{"board", board, 3, {0, -1}, {2, 3}}, {"housing", housing, 4, {1, 0}, {3, 4}}};
+  for (const auto& [name, corners, step, way, moved] : rows) {
+    SCOPED_TRACE(name);
+    const Section section(corners);
+    const QORICst_var size = section.Drive(CstLength, section.edges[step]);
+    size->SetValue(section.Get(size) + 1);
+    for (int i = 0; i < std::ssize(corners); ++i)
+      EXPECT_LT(section.At(section.edges[i]).DistanceTo(corners[i].place + (moved.contains(i) ? 1 : 0) * way), Near)
+          << i;
+  }
+}
+
 // They are measured from a line, or from the axis of the view, wherever on that they lie. One is only half drawn, and
 // open there. The other one has a lug on its side.
 TEST(Extrusions, StayAtTheAxisThatTheirWidthIsMeasuredFrom) {
