@@ -525,8 +525,9 @@ void QOROutline::FindZones() {
   }
 }
 
+// Lines that lead to the centres say by themselves which corners of a plate change together.
 void QOROutline::FindEqualCorners() {
-  const auto isCorner = [&](int arc) {
+  const auto isCorner = [this](int arc) {
     const auto& [first, second] = partners_[arc];
     const bool isOfPlate = IsLine(first) && IsLine(second) && !IsEye(arc) && FindLeverEnd(arc) < 0 &&
                            plan_.GetTurn(plan_.curves[arc]) < QORPI - Same &&
