@@ -254,9 +254,11 @@ bool IsLaid(const QORPlan& plan, int line) {
 
 // Or upright: by less than anybody draws or measures, as where a wall came to lie that was loose for another size. It
 // would slide far along one that leans so little.
-bool IsNearlyLevel(const QORMathVector2D& span) {
+bool IsNearlyLevel(const QORPlan& plan, int line) {
   constexpr double least = 1e-5;  // radians
-  return !QORPlan::IsLevelOrUpright(span) && std::min(std::abs(span.x), std::abs(span.y)) < least * span.Norm();
+  const QORMathVector2D span = plan.OnSheet(plan.SpanOf(plan.curves[line]));
+  return !plan.IsLevelOrUpright(plan.curves[line]) &&
+         std::min(std::abs(span.x), std::abs(span.y)) < least * span.Norm();
 }
 
 Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve) {
@@ -264,7 +266,7 @@ Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve)
   if (line.kind != Curve::Line) return Firmness::Slanting;
   if (line.alignment != Curve::AsDrawn || IsLaid(plan, curve) || outline.IsOfCrossedLever(curve))
     return Firmness::Loose;
-  if (outline.IsLevelOrUpright(curve) || IsNearlyLevel(plan.SpanOf(line))) return Firmness::Level;
+  if (outline.IsLevelOrUpright(curve) || IsNearlyLevel(plan, curve)) return Firmness::Level;
   if (outline.IsAxis(outline.GetWay(curve))) return Firmness::Square;
   return outline.IsChamfer(curve) ? Firmness::Bevel : Firmness::Slanting;
 }

@@ -66,11 +66,9 @@ void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int 
 
 void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature) {
   QORDrwGeneralTextFactory::ApplyStyle(feature);
-  // Its view tells how far it is turned there, and only what is drawn is announced.
-  Aggregate(feature);
+  Aggregate(feature);  // its view tells how far it is turned there
   feature->Build();
-  ManageModelEvents(feature);
-  QORAnnModelToolbox::ConnectViewPositioning(feature);
+  SetInContext(feature);
 }
 
 // ---- Parts
