@@ -1685,6 +1685,39 @@ TEST(UnnamedHoles, AreTheBoreAndTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
     }
 }
 
+// Also when the covers of a series have other lengths, and other numbers of screws around it.
+TEST(UnnamedHoles, AreTheBoreInTheMiddleOfTheNextCover) {
+  struct Cover {
+    double length, width, thickness, bore, screw;
+    int columns, rows;
+  };
+  const auto make = [](const Cover& cover) {
+    const auto& [length, width, thickness, bore, screw, columns, rows] = cover;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Cover"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, thickness);
+    const Made made{QORPartBuilder::AddHole(tool, {length / 2, width / 2, thickness}, {0, 0, -1}, bore, thickness)};
+    constexpr double edge = 14;
+    for (int row = 0; row < rows; ++row)
+      for (int column = 0; column < columns; ++column)
+        if (row % (rows - 1) == 0 || column % (columns - 1) == 0)
+          QORPartBuilder::AddHole(tool,
+                                  {edge + column * (length - 2 * edge) / (columns - 1),
+                                   edge + row * (width - 2 * edge) / (rows - 1), thickness},
+                                  {0, 0, -1}, screw, thickness);
+    return made;
+  };
+  const std::pair<Cover, Cover> cases[] = {{{200, 80, 19, 41, 7, 5, 2}, {290, 150, 10, 40, 7, 2, 3}},
+                                           {{240, 190, 8, 35, 8, 4, 3}, {130, 130, 19, 28, 11, 5, 2}},
+                                           {{130, 150, 17, 46, 7, 4, 2}, {290, 110, 9, 27, 7, 5, 3}},
+                                           {{240, 170, 7, 34, 9, 3, 3}, {280, 100, 12, 20, 8, 5, 2}}};
+  for (const auto& [cover, other] : cases) {
+    SCOPED_TRACE(testing::Message() << cover.length << " and " << other.length);
+    const Made made = make(cover), next = make(other);
+    EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
+    EXPECT_EQ(FindCounterpart(next[0], made), QORFeature::Of(made[0]));
+  }
+}
+
 // A wider castor plate has its slots elsewhere, and no screws. Of two bolts, the one that is left stands where it was.
 TEST(UnnamedRows, LeaveTheOnlyHoleOfItsSideWhereItIs) {
   const auto make = [](double width, int screws, const std::vector<double>& heights) {

@@ -94,7 +94,7 @@ struct Part {
     return count;
   }
   Distance Miss(const Spot& spot, const Part& other, const Spot& there) const {
-    const double wider = std::abs(spot[3] - there[3]);
+    const double wider = 2 * std::abs(spot[3] - there[3]);  // in diameter
     Distance sum{wider, wider};
     for (int i : {0, 1, 2}) {
       const double asDrawn = std::abs(spot[i] - there[i]), fromEnds = reach[i].Miss(spot[i], other.reach[i], there[i]);
