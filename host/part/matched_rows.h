@@ -29,7 +29,8 @@ constexpr int gone = -1;
 // Which member of the other row each one has become: the one that stands where it stood, once the rows are laid over
 // each other. Where that can be done from either end, as with equal distances, the first one is still the first, and
 // the last one the last; those between are counted from the first one. The one before the last is gone: its distance to
-// the last one would be another one. Two alone are counted from the first one.
+// the last one would be another one. Of two alone, the second one is the last one, too: it is gone where more have
+// come, unless it still stands there.
 std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other);
 
 }  // namespace part

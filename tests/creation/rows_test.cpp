@@ -540,7 +540,8 @@ TEST_P(Row, KeepsItsTwoNotchesWhenAThirdOneIsCutBesideThem) {
   }
 }
 
-// By themselves two are no row, but they are a part of the longer one.
+// By themselves two are no row, but they are a part of the longer one. There, the second one may be the next one or the
+// last one: its distances are right or marked.
 TEST_P(Row, OfTwoNotchesIsKnownInALongerOne) {
   struct Comb {
     int count;
@@ -566,13 +567,17 @@ TEST_P(Row, OfTwoNotchesIsKnownInALongerOne) {
                                   step = Create(DrwDimDistance,
                                                 {{{two.first, between}}, {{two.first + two.pitch, between}}}, {5, 70}),
                                   width = Create(DrwDimDistance,
-                                                 {{{two.first, between}}, {{two.first + two.width, between}}}, {5, 80});
+                                                 {{{two.first, between}}, {{two.first + two.width, between}}}, {5, 80}),
+                                  last = Create(DrwDimDistance,
+                                                {{{getLength(two) - behind, between}}, {{getLength(two), 5}}}, {5, 90});
     for (const Comb& comb : {next, two}) {
       show(comb);
       Expect(length, getLength(comb));
       Expect(first, comb.first);
-      Expect(step, comb.pitch);
       Expect(width, comb.width);
+      const bool hasStayed = comb.first == two.first && comb.pitch == two.pitch;
+      if (hasStayed || !IsMarked(step)) Expect(step, comb.pitch);
+      if (!IsMarked(last)) Expect(last, hasStayed ? getLength(comb) - getLength(two) + behind : behind);
     }
   }
 }

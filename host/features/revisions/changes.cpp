@@ -67,7 +67,8 @@ Changes::Changes(const Families& families)
   const QORMathVector shift = back_ * families.shift;
   shift_ = {shift.x, shift.y, shift.z};
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
-  lengths_[width] = std::ranges::max(lengths_) / 2;        // a spot has its radius, and diameters are compared
+  // A spot has its radius, and diameters are compared.
+  lengths_[width] = std::ranges::max(lengths_) / 2;
   const auto listStaying = [&](const Likeness& isThere) {  // components
     std::vector<const Member*> staying;
     if (families.HaveBodies()) return staying;
