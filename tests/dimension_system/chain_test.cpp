@@ -1,6 +1,7 @@
 // Chains without gaps: whoever joins inside splits a member, and whoever leaves hands over its stretch.
 #include <algorithm>
 #include <ctime>
+#include <map>
 #include <random>
 
 #include "host/drawing/commands.h"
@@ -351,6 +352,33 @@ TEST_F(ChainTest, ClosesOverPostsWhoseNextOnesHaveMovedUp) {
         ASSERT_EQ(std::ssize(starts), 5 - count);
         for (int i = 0; i < 5 - count; ++i) EXPECT_NEAR(starts[i], 200 + i * pitch, Near);
       }
+}
+
+// All members beside it are marked.
+TEST_F(ChainTest, LeavesThePostBetweenTwoThatAreGone) {
+  for (const std::size_t first : {0, 1, 2, 3}) {
+    SCOPED_TRACE(testing::Message() << "deleted first: " << first);
+    std::vector<Post> row;
+    std::vector<Dimension> members;
+    for (int i = 0; i < 6; ++i) row.push_back(Stand(200 + i * 30));
+    for (int i = 1; i < 6; ++i) members.push_back(Measure(row[i - 1], row[i], 30));
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+    for (const int gone : {2, 4}) QORDeleteFeature(row[gone].line);
+    QORUpdateContainer(scene.GetContainer());
+    for (int deleted = 0; deleted < 2; ++deleted) {
+      std::vector<Dimension> marked = ListMembers(system);
+      std::erase_if(marked, [](const Dimension& each) { return !each.IsMarked(); });
+      ASSERT_FALSE(marked.empty());
+      QORDeleteFeature(marked[std::min(first, marked.size() - 1)].feature);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    std::map<double, double> values;  // by where they start
+    for (const Dimension& each : ListMembers(system)) {
+      EXPECT_FALSE(each.IsMarked());
+      values[std::round(std::min(each.GetEnds().first.x, each.GetEnds().second.x))] = std::round(each.GetValue());
+    }
+    EXPECT_EQ(values, (std::map<double, double>{{200, 30}, {230, 60}, {290, 60}}));
+  }
 }
 
 // A wider one is measured in the same row: there is no gap where the narrow one was.

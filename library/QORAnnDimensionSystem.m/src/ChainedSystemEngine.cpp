@@ -228,35 +228,47 @@ HRESULT CloseGap(const SystemMembers& members, const QORIDrwDimDimension_var& le
   return MoveToFarEnd(neighbours[0], {leaving, inner}, GetMeasuredValue(heir) + GetMeasuredValue(leaving));
 }
 
-// From an end of a member on, the last one that follows within so many steps, and its outer end. Adds what they cover.
-MemberEnd Follow(const SystemMembers& members, MemberEnd last, std::size_t steps, double& covered) {
-  for (; steps > 0; --steps) {
+// The outer end of a member, and what lies between that and where the first one begins.
+struct Reached {
+  MemberEnd last;
+  double covered;
+};
+
+// The member itself, and those that follow each other from its end on.
+std::vector<Reached> Follow(const SystemMembers& members, const MemberEnd& start, double covered) {
+  std::vector<Reached> reached{{start, covered}};
+  while (reached.size() <= members.size()) {
+    const auto [last, before] = reached.back();
     const std::vector<MemberEnd> next = FindNeighbours(members, Span(last.member), last.end);
     if (next.size() != 1) break;
-    last = {next[0].member, GetOtherEnd(next[0].end)};
-    covered += GetMeasuredValue(last.member);
+    const QORIDrwDimDimension_var& member = next[0].member;
+    reached.push_back({{member, GetOtherEnd(next[0].end)}, before + GetMeasuredValue(member)});
   }
-  return last;
+  return reached;
 }
 
 // What marked members have met at is gone. They still stand where they met, wherever all others have moved. When one of
-// them leaves, the next one takes over its stretch. Where that has lost its other end, too, the last one measures from
-// the first place that is left. S_FALSE: it met none of them.
+// them leaves, another one takes over its stretch: between the nearest places on both sides that are left. S_FALSE: it
+// met none of them.
 HRESULT CloseOverLost(const SystemMembers& members, const QORIDrwDimDimension_var& leaving,
                       QORIDrwDimDimension_var& heir) {
   SystemMembers marked = members;
   std::erase_if(marked, [](const QORIDrwDimDimension_var& each) { return !IsMarked(each); });
-  const int end = FindNeighbours(marked, Span(leaving), 1).empty() ? 2 : 1;
-  for (const std::size_t steps : {std::size_t(1), marked.size()}) {
-    double covered = GetMeasuredValue(leaving);
-    const MemberEnd last = Follow(marked, {leaving, end}, steps, covered),
-                    first = Follow(marked, {leaving, GetOtherEnd(end)}, steps - 1, covered);
-    if (last.member == leaving) return S_FALSE;
-    heir = last.member;
-    if (SUCCEEDED(MoveToFarEnd({heir, GetOtherEnd(last.end)}, {first.member, GetOtherEnd(first.end)}, covered)))
-      return S_OK;
-  }
-  return E_FAIL;
+  const std::vector<Reached> before = Follow(marked, {leaving, 1}, GetMeasuredValue(leaving)),
+                             behind = Follow(marked, {leaving, 2}, 0);
+  const std::size_t most = before.size() + behind.size() - 2;
+  for (std::size_t steps = 1; steps <= most; ++steps)
+    for (std::size_t i = 0; i <= steps; ++i) {
+      if (i >= before.size() || steps - i >= behind.size()) continue;
+      const auto [one, covered] = before[i];
+      const auto [other, coveredBehind] = behind[steps - i];
+      const auto& [moved, end] = i > 0 ? one : other;
+      const auto& [meeting, farEnd] = i > 0 ? other : one;
+      heir = moved;
+      if (SUCCEEDED(MoveToFarEnd({heir, GetOtherEnd(end)}, {meeting, GetOtherEnd(farEnd)}, covered + coveredBehind)))
+        return S_OK;
+    }
+  return most == 0 ? S_FALSE : E_FAIL;
 }
 
 }  // namespace
