@@ -201,8 +201,11 @@ void QORFollowBend(const QORBaseUnknown_var& curve, const std::vector<double>& b
   const std::vector<double> now = QORDataOf(curve);
   const bool isArc = IsRound(curve);
   if (isArc && (now[3] == before[3] || now[4] == before[4])) return;  // it only gets longer or shorter
-  const auto getSpan = [](const std::vector<double>& spline) {
-    return QORPointOf(spline, 0).DistanceTo(QORPointOf(spline, spline.size() / 2 - 1));
+  const auto getLength = [](const std::vector<double>& spline) {  // a closed one has both ends at one place
+    double length = 0;
+    for (std::size_t i = 1; i < spline.size() / 2; ++i)
+      length += QORPointOf(spline, i - 1).DistanceTo(QORPointOf(spline, i));
+    return length;
   };
   for (const QORIDrwAssociativePosition_var& each : ListTies(curve)) {
     QORTieRecord tie(each);
@@ -210,7 +213,7 @@ void QORFollowBend(const QORBaseUnknown_var& curve, const std::vector<double>& b
     if (isArc) {
       tie.parameter = QORFindOnDrawnArc(tie.parameter, before, now);
     } else {
-      tie.parameter *= getSpan(now) / getSpan(before);
+      tie.parameter *= getLength(now) / getLength(before);
       tie.known = {};  // it wasn't trimmed
     }
     tie.Store();
