@@ -1,15 +1,17 @@
 // Outlines that lines inside divide: the panels of cartons with their flaps, and the bays of shelves.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <set>
 #include <tuple>
 #include <vector>
 
 #include "tests/sketch/plan_profile.h"
+#include "tests/sketch/typed_plan.h"
 
 namespace {
 
-constexpr double Near = 1e-6;
+constexpr double Near = 1e-8;
 
 using Element = PlanScene::Element;
 
@@ -76,6 +78,57 @@ TEST(Cartons, TakeTheirNextSizeAtOnce) {
         EXPECT_LT(PlanScene::At(carton.corners[i]).DistanceTo(expected[i] + shift), Near) << i;
     }
   }
+}
+
+// A carton with a fold between its panel and the flap.
+struct GlueFlap : Plan {
+  void ExpectPlaces(double width, double slope) const {
+    const double x = At(corners[1]).x;
+    const QORMathPoint2D places[] = {{x - width, slope * width},      {x, 0}, {x + 80, 0}, {x + 80, 120}, {x, 120},
+                                     {x - width, 120 - Slope * width}};
+    for (int i = 0; i < 6; ++i) EXPECT_NEAR(At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
+  }
+
+  static constexpr double Slope = 4.0 / 15;
+  const Element corners[6] = {Point({0, 4}),    Point({15, 0}),   Point({95, 0}),
+                              Point({95, 120}), Point({15, 120}), Point({0, 116})};
+  const Element lower = Join(corners[0], corners[1]), upper = Join(corners[4], corners[5]),
+                edge = Join(corners[5], corners[0]), fold = Join(corners[1], corners[4]),
+                panel[3] = {Join(corners[1], corners[2]), Join(corners[2], corners[3]), Join(corners[3], corners[4])};
+};
+
+// These get longer, wherever the width is measured from, and the edge gets shorter than the fold.
+TEST(GlueFlaps, GetWiderBetweenTheirFlanks) {
+  for (const bool isFromTheFold : {false, true}) {
+    SCOPED_TRACE(isFromTheFold ? "from the fold" : "from its edge");
+    const GlueFlap flap;
+    const QORICst_var width =
+        isFromTheFold ? flap.Drive(CstDistance, flap.fold, flap.edge) : flap.Drive(CstDistance, flap.edge, flap.fold);
+    for (const double typed : {18.0, 12.0, 25.0, 15.0}) {
+      SCOPED_TRACE(typed);
+      ASSERT_TRUE(flap.Type(width, typed));
+      flap.ExpectPlaces(typed, GlueFlap::Slope);
+    }
+  }
+}
+
+// The panel keeps its height, also when the angle is measured from the edge of the flap.
+TEST(GlueFlaps, TurnTheirFlankAboutTheFold) {
+  for (const bool isFromTheFold : {false, true})
+    for (const bool isFlankFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << isFromTheFold << isFlankFirst);
+      const GlueFlap flap;
+      const Element& other = isFromTheFold ? flap.fold : flap.edge;
+      const QORICst_var angle =
+          isFlankFirst ? flap.Drive(CstAngle, flap.lower, other) : flap.Drive(CstAngle, other, flap.lower);
+      for (const double more : {5, -3, 8}) {
+        const double typed = flap.Get(angle) + more, before = flap.At(flap.corners[0]).y / 15;
+        ASSERT_TRUE(flap.Type(angle, typed));
+        const double slope = std::abs(std::tan((90 - typed) * QORDegreeToRadian));
+        EXPECT_NE(slope, before);
+        flap.ExpectPlaces(15, slope);
+      }
+    }
 }
 
 // It is divided like a carton, but its bays are no flaps.

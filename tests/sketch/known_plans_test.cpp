@@ -639,57 +639,6 @@ TEST(KnownPlans, ABracketsHeightShortensItsSlopeAndTakesTheChamferAlong) {
   }
 }
 
-// A carton with a fold between its panel and the flap.
-struct GlueFlap : Plan {
-  void ExpectPlaces(double width, double slope) const {
-    const double x = At(corners[1]).x;
-    const QORMathPoint2D places[] = {{x - width, slope * width},      {x, 0}, {x + 80, 0}, {x + 80, 120}, {x, 120},
-                                     {x - width, 120 - Slope * width}};
-    for (int i = 0; i < 6; ++i) EXPECT_NEAR(At(corners[i]).DistanceTo(places[i]), 0, Near) << i;
-  }
-
-  static constexpr double Slope = 4.0 / 15;
-  const Element corners[6] = {Point({0, 4}),    Point({15, 0}),   Point({95, 0}),
-                              Point({95, 120}), Point({15, 120}), Point({0, 116})};
-  const Element lower = Join(corners[0], corners[1]), upper = Join(corners[4], corners[5]),
-                edge = Join(corners[5], corners[0]), fold = Join(corners[1], corners[4]),
-                panel[3] = {Join(corners[1], corners[2]), Join(corners[2], corners[3]), Join(corners[3], corners[4])};
-};
-
-// Its flanks get longer, wherever its width is measured from, and its edge gets shorter than the fold.
-TEST(KnownPlans, AGlueFlapGetsWiderBetweenItsFlanks) {
-  for (const bool isFromTheFold : {false, true}) {
-    SCOPED_TRACE(isFromTheFold ? "from the fold" : "from its edge");
-    const GlueFlap flap;
-    const QORICst_var width =
-        isFromTheFold ? flap.Drive(CstDistance, flap.fold, flap.edge) : flap.Drive(CstDistance, flap.edge, flap.fold);
-    for (const double typed : {18.0, 12.0, 25.0, 15.0}) {
-      SCOPED_TRACE(typed);
-      ASSERT_TRUE(flap.Type(width, typed));
-      flap.ExpectPlaces(typed, GlueFlap::Slope);
-    }
-  }
-}
-
-// The panel keeps its height, also when the angle is measured from the edge of the flap.
-TEST(KnownPlans, AFlankTurnsAboutTheFold) {
-  for (const bool isFromTheFold : {false, true})
-    for (const bool isFlankFirst : {false, true}) {
-      SCOPED_TRACE(testing::Message() << isFromTheFold << isFlankFirst);
-      const GlueFlap flap;
-      const Element& other = isFromTheFold ? flap.fold : flap.edge;
-      const QORICst_var angle =
-          isFlankFirst ? flap.Drive(CstAngle, flap.lower, other) : flap.Drive(CstAngle, other, flap.lower);
-      for (const double more : {5, -3, 8}) {
-        const double typed = flap.Get(angle) + more, before = flap.At(flap.corners[0]).y / 15;
-        ASSERT_TRUE(flap.Type(angle, typed));
-        const double slope = std::abs(std::tan((90 - typed) * QORDegreeToRadian));
-        EXPECT_NE(slope, before);
-        flap.ExpectPlaces(15, slope);
-      }
-    }
-}
-
 // None of its edges is level or upright, and nothing is fixed. What lies before the typed distance rests all the same.
 TEST(KnownPlans, ASlantingOctagonTakesADistanceBetweenItsRoundCorners) {
   constexpr int Count = 8, First = 2;
