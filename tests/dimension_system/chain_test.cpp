@@ -31,6 +31,11 @@ class ChainTest : public DimensionSystemScene {
     for (const Stretch& stretch : stretches) made.push_back(Cover(stretch));
     return made;
   }
+  static std::vector<Dimension> ListMarked(const QORIDrwDimSystem_var& system) {
+    std::vector<Dimension> marked = ListMembers(system);
+    std::erase_if(marked, [](const Dimension& each) { return !each.IsMarked(); });
+    return marked;
+  }
   void ExpectCovered(const Dimension& dimension, const Stretch& stretch) const {
     SCOPED_TRACE(testing::Message() << "from post " << stretch.first << " to post " << stretch.second);
     EXPECT_FALSE(dimension.IsMarked());
@@ -333,17 +338,14 @@ TEST_F(ChainTest, ClosesOverPostsWhoseNextOnesHaveMovedUp) {
             QORSketchServices::Transform(row[i].line, QORMathTransformation2D({}, {-count * pitch, 0}));
         }
         QORUpdateContainer(scene.GetContainer());
-        std::vector<Dimension> left = members;
         for (int deleted = 0; deleted <= count; ++deleted) {
-          std::vector<Dimension> marked = left;
-          std::erase_if(marked, [](const Dimension& each) { return !each.IsMarked(); });
+          const std::vector<Dimension> marked = ListMarked(system);
           if (marked.empty()) break;
           QORDeleteFeature((isFirstDeleted ? marked.front() : marked.back()).feature);
           QORUpdateContainer(scene.GetContainer());
-          left = ListMembers(system);
         }
         std::vector<double> starts;
-        for (const Dimension& each : left) {
+        for (const Dimension& each : ListMembers(system)) {
           EXPECT_FALSE(each.IsMarked());
           EXPECT_NEAR(each.GetValue(), pitch, Near);
           starts.push_back(std::min(each.GetEnds().first.x, each.GetEnds().second.x));
@@ -366,8 +368,7 @@ TEST_F(ChainTest, LeavesThePostBetweenTwoThatAreGone) {
     for (const int gone : {2, 4}) QORDeleteFeature(row[gone].line);
     QORUpdateContainer(scene.GetContainer());
     for (int deleted = 0; deleted < 2; ++deleted) {
-      std::vector<Dimension> marked = ListMembers(system);
-      std::erase_if(marked, [](const Dimension& each) { return !each.IsMarked(); });
+      const std::vector<Dimension> marked = ListMarked(system);
       ASSERT_FALSE(marked.empty());
       QORDeleteFeature(marked[std::min(first, marked.size() - 1)].feature);
       QORUpdateContainer(scene.GetContainer());

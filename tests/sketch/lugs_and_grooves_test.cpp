@@ -1,6 +1,7 @@
 // Lugs on round heads, and edges in one line on both sides of a groove: a size changes nothing else.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <set>
 #include <vector>
@@ -342,70 +343,68 @@ TEST(Lugs, LeaveTheirPlateWhenTheyGetHigherBetweenSlantingFlanks) {
 const std::vector<QORMathPoint2D> Grooved = {{0, 0},   {100, 0}, {100, 50}, {60, 50},
                                              {60, 30}, {40, 30}, {40, 50},  {0, 50}};
 
+// The rim of a bore or shaft about the origin, with a keyway at its top.
+struct KeyedRim : PlanScene {
+  struct Size {
+    double radius, floor, half = 3;  // how high the floor lies above the centre, and half the width
+    double GetRim() const { return std::sqrt(radius * radius - half * half); }
+    std::array<QORMathPoint2D, 4> ListCorners() const {
+      return {{{-half, GetRim()}, {half, GetRim()}, {half, floor}, {-half, floor}}};
+    }
+  };
+  enum Edge { Rim, Flank, Floor };
+  std::vector<Element> corners, edges;  // both from the left end of the rim on
+  explicit KeyedRim(const Size& size, bool hasCentrePoint = false) {
+    const QORMathPoint2D centre;
+    const Element point = hasCentrePoint ? Point(centre) : Element();
+    for (const QORMathPoint2D& corner : size.ListCorners()) corners.push_back(Point(corner));
+    edges.push_back(point ? Arc(corners[0], corners[1], point) : Arc(corners[0], corners[1], centre));
+    for (const int i : {1, 2, 3}) edges.push_back(Join(corners[i], corners[(i + 1) % 4]));
+  }
+  void Expect(const Size& size) const {
+    EXPECT_LT(At(edges[Rim]).DistanceTo({}), Near);
+    for (int i = 0; i < 4; ++i) EXPECT_LT(At(corners[i]).DistanceTo(size.ListCorners()[i]), Near) << i;
+  }
+};
+
 // The next bore of a hub reaches beyond the floor of its keyway, and a thinner shaft doesn't reach that any more.
 TEST(Keyways, GoAlongWithABoreOrShaftInAnotherSize) {
-  constexpr double half = 3;
   const struct {
     const char* name;
-    double radius, floor, next;
-  } cases[] = {{"bore", 10, 12.8, 14}, {"much wider", 10, 12.8, 25}, {"shaft", 15, 11.5, 10}};
-  const auto getRim = [](double radius) { return std::sqrt(radius * radius - half * half); };
-  for (const auto& [name, radius, floor, next] : cases)
+    KeyedRim::Size drawn;
+    double radius;
+  } cases[] = {{"bore", {10, 12.8}, 14}, {"much wider", {10, 12.8}, 25}, {"shaft", {15, 11.5}, 10}};
+  for (const auto& [name, drawn, radius] : cases)
     for (const bool isFixed : {false, true}) {
       SCOPED_TRACE(testing::Message() << name << (isFixed ? ", fixed" : ""));
-      const PlanScene plan;
-      const Element centre = plan.Point({0, 0}), left = plan.Point({-half, getRim(radius)}),
-                    right = plan.Point({half, getRim(radius)}), leftEnd = plan.Point({-half, floor}),
-                    rightEnd = plan.Point({half, floor}), rim = plan.Arc(left, right, centre);
-      if (isFixed) PlanScene::Fix(centre);
-      plan.Join(right, rightEnd);
-      plan.Join(rightEnd, leftEnd);
-      plan.Join(leftEnd, left);
-      plan.Drive(CstRadius, rim)->SetValue(next);
-      const double depth = floor - getRim(radius);
-      const std::pair<Element, QORMathPoint2D> wanted[] = {{centre, {0, 0}},
-                                                           {left, {-half, getRim(next)}},
-                                                           {right, {half, getRim(next)}},
-                                                           {leftEnd, {-half, getRim(next) + depth}},
-                                                           {rightEnd, {half, getRim(next) + depth}}};
-      for (const auto& [corner, place] : wanted) EXPECT_LT(PlanScene::At(corner).DistanceTo(place), Near);
+      const KeyedRim plan(drawn, true);
+      if (isFixed) plan.Fix(QORFields(plan.edges[KeyedRim::Rim]).GetObject("Center"));
+      plan.Drive(CstRadius, plan.edges[KeyedRim::Rim])->SetValue(radius);
+      KeyedRim::Size next{radius, 0};
+      next.floor = next.GetRim() + drawn.floor - drawn.GetRim();
+      plan.Expect(next);
     }
 }
 
-// Its floor is measured from the centre line of the hub, on which the bore stays.
-TEST(Keyways, GetDeeperInABoreThatStays) {
-  for (const double floor : {12.8, 8.0}) {
-    SCOPED_TRACE(floor);
-    const PlanScene plan;
-    const double height = std::sqrt(91);
-    const Element left = plan.Point({-3, height}), right = plan.Point({3, height}), leftEnd = plan.Point({-3, floor}),
-                  rightEnd = plan.Point({3, floor}), rim = plan.Arc(left, right, QORMathPoint2D()),
-                  line = plan.Line({-25, 0}, {25, 0}), bottom = plan.Join(rightEnd, leftEnd);
-    plan.Join(right, rightEnd);
-    plan.Join(leftEnd, left);
-    plan.Drive(CstDistance, line, bottom)->SetValue(floor + 1);
-    EXPECT_LT(plan.At(rim).DistanceTo({}), Near);
-    EXPECT_LT(plan.At(left).DistanceTo({-3, height}), Near);
-    EXPECT_LT(plan.At(leftEnd).DistanceTo({-3, floor + 1}), Near);
-    EXPECT_LT(plan.At(rightEnd).DistanceTo({3, floor + 1}), Near);
+// Its floor, or half of its width, is measured from a centre line of the hub, on which the bore stays.
+TEST(Keyways, GetDeeperOrWiderInABoreThatStays) {
+  const struct {
+    const char* name;
+    KeyedRim::Size drawn;
+    QORMathPoint2D lineEnd;
+    KeyedRim::Edge edge;
+    double typed;
+    KeyedRim::Size expected;
+  } cases[] = {{"deeper", {10, 12.8}, {25, 0}, KeyedRim::Floor, 13.8, {10, 13.8}},
+               {"a seat in a shaft", {10, 8}, {25, 0}, KeyedRim::Floor, 9, {10, 9}},
+               {"wider", {10, 13}, {0, 25}, KeyedRim::Flank, 4, {10, 13, 4}}};
+  for (const auto& [name, drawn, lineEnd, edge, typed, expected] : cases) {
+    SCOPED_TRACE(name);
+    const KeyedRim plan(drawn);
+    const Element line = plan.Line({-lineEnd.x, -lineEnd.y}, lineEnd);
+    plan.Drive(CstDistance, line, plan.edges[edge])->SetValue(typed);
+    plan.Expect(expected);
   }
-}
-
-// Half of its width is measured from there.
-TEST(Keyways, GetWiderInABoreThatStays) {
-  const PlanScene plan;
-  const auto getHeight = [](double half) { return std::sqrt(100 - half * half); };
-  const Element left = plan.Point({-3, getHeight(3)}), right = plan.Point({3, getHeight(3)}),
-                leftEnd = plan.Point({-3, 13}), rightEnd = plan.Point({3, 13}),
-                rim = plan.Arc(left, right, QORMathPoint2D()), line = plan.Line({0, -25}, {0, 25}),
-                flank = plan.Join(right, rightEnd);
-  plan.Join(rightEnd, leftEnd);
-  plan.Join(leftEnd, left);
-  plan.Drive(CstDistance, line, flank)->SetValue(4);
-  EXPECT_LT(plan.At(rim).DistanceTo({}), Near);
-  EXPECT_LT(plan.At(left).DistanceTo({-4, getHeight(4)}), Near);
-  EXPECT_LT(plan.At(leftEnd).DistanceTo({-4, 13}), Near);
-  EXPECT_LT(plan.At(rightEnd).DistanceTo({4, 13}), Near);
 }
 
 // Whether the flanks keep their slope or the groove its width: the plate beside it stays.
