@@ -214,29 +214,38 @@ TEST(DrilledPlates, RefuseAWidthThatTheirCornersDoNotAllow) {
       }
 }
 
-// A frame, both of whose outlines are rounded about the same centres.
+// A frame, both of whose outlines are rounded about the same centres. A long and narrow one is no plank that turns with
+// its holes.
 TEST(Plates, KeepTheirRoundCornersWhenASideGetsAnotherAngle) {
-  const PlanScene plan;
-  std::vector<Element> centres, sides, arcs;
-  for (const QORMathPoint2D& centre : {QORMathPoint2D(0, 0), {64, 0}, {64, 68}, {0, 68}})
-    centres.push_back(plan.Point(centre));
-  const double radii[] = {17, 12};
-  for (const double radius : radii) {
-    std::vector<Element> ends;  // of the arcs, counter-clockwise
-    for (int i = 0; i < 4; ++i) {
-      const QORMathPoint2D centre = plan.At(centres[i]), side(centre.x + radius, centre.y);
-      for (const int quarters : {2, 3}) ends.push_back(plan.Point(side.Rotated(centre, (i + quarters) * QORPI / 2)));
+  enum { OuterBottom, OuterRight, InnerRight = 5, InnerTop };
+  const struct {
+    double width, height;  // between the centres
+    int inner, outer;
+    double typed;
+  } frames[] = {{64, 68, InnerTop, OuterRight, 87}, {400, 20, InnerRight, OuterBottom, 93}};
+  for (const auto& [width, height, inner, outer, typed] : frames) {
+    SCOPED_TRACE(width);
+    const PlanScene plan;
+    std::vector<Element> centres, sides, arcs;
+    for (const QORMathPoint2D& centre : {QORMathPoint2D(0, 0), {width, 0}, {width, height}, {0, height}})
+      centres.push_back(plan.Point(centre));
+    const double radii[] = {17, 12};
+    for (const double radius : radii) {
+      std::vector<Element> ends;  // of the arcs, counter-clockwise
+      for (int i = 0; i < 4; ++i) {
+        const QORMathPoint2D centre = plan.At(centres[i]), side(centre.x + radius, centre.y);
+        for (const int quarters : {2, 3}) ends.push_back(plan.Point(side.Rotated(centre, (i + quarters) * QORPI / 2)));
+      }
+      for (int i = 0; i < 4; ++i) {
+        arcs.push_back(plan.Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
+        sides.push_back(plan.Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]));
+      }
     }
-    for (int i = 0; i < 4; ++i) {
-      arcs.push_back(plan.Arc(ends[2 * i], ends[2 * i + 1], centres[i]));
-      sides.push_back(plan.Join(ends[2 * i + 1], ends[(2 * i + 2) % 8]));
-    }
+    const QORICst_var angle = plan.Drive(CstAngle, sides[inner], sides[outer]);
+    angle->SetValue(typed);
+    EXPECT_NEAR(plan.Get(angle), typed, Near);
+    for (std::size_t i = 0; i < arcs.size(); ++i) EXPECT_NEAR(plan.Read(arcs[i], 2), radii[i / 4], Near) << i;
   }
-  enum { OuterRight = 1, InnerTop = 6 };
-  const QORICst_var angle = plan.Drive(CstAngle, sides[InnerTop], sides[OuterRight]);
-  angle->SetValue(87);
-  EXPECT_NEAR(plan.Get(angle), 87, Near);
-  for (std::size_t i = 0; i < arcs.size(); ++i) EXPECT_NEAR(plan.Read(arcs[i], 2), radii[i / 4], Near) << i;
 }
 
 // Whichever way the side was drawn.
