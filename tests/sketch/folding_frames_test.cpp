@@ -154,12 +154,13 @@ TEST(FoldingFrames, AWoodenLegTurnsAsItIs) {
     leg.Fix(ground);
     for (const int given : {0, 1}) leg.Drive(CstLength, leg.edges[given]);
     std::vector<Element> points = leg.corners;
+    Element last = leg.edges[3];  // what the next pin is measured from
     for (const QORMathPoint2D& pin : getPlaces(pins)) {
-      const Element hole = leg.Hole(leg.Point(pin), 5);
-      if (points.size() == corners.size()) leg.Drive(CstDistance, leg.edges[0], hole);
-      leg.Drive(CstDistance, points.size() == corners.size() ? leg.edges[3] : points.back(), hole);
-      points.push_back(hole);
+      points.push_back(leg.Hole(leg.Point(pin), 5));
+      leg.Drive(CstDistance, last, points.back());
+      last = points.back();
     }
+    leg.Drive(CstDistance, leg.edges[0], points[corners.size()]);
     leg.Type(leg.Drive(CstAngle, ground, leg.edges[0]), 7);
     std::vector<QORMathPoint2D> drawn = corners;
     drawn.insert(drawn.end(), pins.begin(), pins.end());

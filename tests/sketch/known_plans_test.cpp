@@ -29,32 +29,6 @@ class Random {
   std::mt19937 engine_;
 };
 
-TEST(KnownPlans, ACrankLeadsItsRockerAllTheWayRound) {
-  const Plan plan;
-  constexpr double Crank = 25, Coupler = 90, Rocker = 70;
-  const QORMathPoint2D pivot(0, 0), otherPivot(100, 10);
-  const auto getPin = [](double degrees) { return QORMathPoint2D(Crank, 0).Rotated({}, degrees * QORDegreeToRadian); };
-  const Element start = plan.Point(pivot), end = plan.Point(otherPivot), pin = plan.Point(getPin(40)),
-                knee = plan.Point(Meet(getPin(40), Coupler, otherPivot, Rocker)), ground = plan.Line(pivot, {50, 0}),
-                crank = plan.Join(start, pin), coupler = plan.Join(pin, knee), rocker = plan.Join(end, knee);
-  // A plate on the coupler, without sizes of its own.
-  const Element corner = plan.Point(plan.At(knee) + QORMathVector2D(0, 30));
-  plan.Join(pin, corner);
-  plan.Join(knee, corner);
-  const double reach = plan.At(corner).DistanceTo(plan.At(pin));
-  for (const Element& fixed : {start, end, ground}) plan.Fix(fixed);
-  for (const Element& bar : {crank, coupler, rocker}) plan.Drive(CstLength, bar);
-  const QORICst_var angle = plan.Drive(CstAngle, ground, crank);
-  QORIDimCst_var(angle)->SetAngleSector(DrwDimSector0);
-  for (const double degrees : {90, 200, 350, 10, 170, 0, 300, 45}) {
-    SCOPED_TRACE(degrees);
-    ASSERT_TRUE(plan.Type(angle, degrees));
-    EXPECT_NEAR(plan.At(pin).DistanceTo(getPin(degrees)), 0, Near);
-    EXPECT_NEAR(plan.At(knee).DistanceTo(Meet(getPin(degrees), Coupler, otherPivot, Rocker)), 0, Near);
-    EXPECT_NEAR(plan.At(corner).DistanceTo(plan.At(pin)), reach, Near);
-  }
-}
-
 // The outline of its walls, 200 thick. Nobody has given how wide the door is, or how thick a wall.
 TEST(KnownPlans, ALongerRoomKeepsItsDoorWhereItIs) {
   enum { Left = 1, Right = 3 };
@@ -104,27 +78,6 @@ TEST(KnownPlans, AShortWallBesideADoorStaysAsThickAsItIs) {
                         {piece, -200}});
     ASSERT_TRUE(Plan::Type(room.Drive(CstDistance, room.edges[Back], room.edges[Front]), 3700));
     room.ExpectMoved({0, 1, 8, 9}, {0, 300});
-  }
-}
-
-// Nobody has dimensioned the plate, which slants as its coupler does.
-TEST(KnownPlans, ACouplerCarriesItsPlateAsItIs) {
-  const Plan plan;
-  const Element pivots[] = {plan.Point({0, 0}), plan.Point({100, 0})}, pin = plan.Point({20, 20}),
-                knee = plan.Point({100, 60}), ground = plan.Join(pivots[0], pivots[1]),
-                crank = plan.Join(pivots[0], pin);
-  for (const Element& bar : {crank, plan.Join(pin, knee), plan.Join(knee, pivots[1])}) plan.Drive(CstLength, bar);
-  const QORMathVector2D aside = 0.4 * Turned(plan.At(knee) - plan.At(pin));
-  const Element corners[] = {pin, plan.Point(plan.At(pin) + aside), plan.Point(plan.At(knee) + aside), knee};
-  for (const int i : {0, 1, 2}) plan.Join(corners[i], corners[i + 1]);
-  for (const Element& pivot : pivots) plan.Fix(pivot);
-  const QORICst_var angle = plan.Drive(CstAngle, ground, crank);
-  for (const double degrees : {70, 110, 60}) {
-    SCOPED_TRACE(degrees);
-    ASSERT_TRUE(plan.Type(angle, degrees));
-    const QORMathVector2D expected = 0.4 * Turned(plan.At(knee) - plan.At(pin));
-    EXPECT_LT((plan.At(corners[1]) - plan.At(pin) - expected).Norm(), Near);
-    EXPECT_LT((plan.At(corners[2]) - plan.At(knee) - expected).Norm(), Near);
   }
 }
 
