@@ -732,40 +732,16 @@ TEST(KnownPlans, ChangeAlikeAtEveryAngle) {
   const auto onRing = [](double radius, double degrees) {
     return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
   };
+  const std::vector<QORMathPoint2D> corners = {{0, 0},     {0, 60},     {40, 0},  {40, 60},   {94.5, 0},  {94.5, 60},
+                                               {134.5, 0}, {134.5, 60}, {40, 80}, {94.5, 80}, {134.5, 80}};
+  const std::vector<std::array<int, 2>> edges = {{0, 1}, {2, 3}, {0, 2}, {1, 3}, {4, 5}, {2, 4},  {3, 5}, {3, 8},
+                                                 {8, 9}, {9, 5}, {6, 7}, {4, 6}, {5, 7}, {9, 10}, {10, 7}};
   const Drawing drawings[] = {
       {"segment", {{0, 0}, {30, 0}, onRing(30, 66), {52, 0}, onRing(52, 66)}, {{1, 3}, {2, 4}}, {{1, 2, 0}, {3, 4, 0}}},
-      {"carton",
-       {{0, 0},
-        {0, 60},
-        {40, 0},
-        {40, 60},
-        {94.5, 0},
-        {94.5, 60},
-        {134.5, 0},
-        {134.5, 60},
-        {40, 80},
-        {94.5, 80},
-        {134.5, 80}},
-       {{0, 1},
-        {2, 3},
-        {0, 2},
-        {1, 3},
-        {4, 5},
-        {2, 4},
-        {3, 5},
-        {3, 8},
-        {8, 9},
-        {9, 5},
-        {6, 7},
-        {4, 6},
-        {5, 7},
-        {9, 10},
-        {10, 7}},
-       {}}};
+      {"carton", corners, edges, {}}};
   for (const Drawing& drawn : drawings) {
     const int count = static_cast<int>(drawn.points.size());
-    const int lineCount = static_cast<int>(drawn.lines.size());
-    for (int line = 0; line < lineCount; ++line)
+    for (std::size_t line = 0; line < drawn.lines.size(); ++line)
       for (int point = -1; point < count; ++point) {  // the length of the line, then how far each point is from it
         std::vector<QORMathPoint2D> expected;
         for (const double degrees : {20, 35, 50, 110, 200, 283}) {
@@ -782,7 +758,7 @@ TEST(KnownPlans, ChangeAlikeAtEveryAngle) {
           size->SetValue(std::round(8 * plan.Get(size)) / 10);
           for (int i = 0; i < count; ++i) {
             const QORMathPoint2D now = (Plan::At(points[i]) - shift).Rotated({}, -turn);
-            if (static_cast<int>(expected.size()) < count) expected.push_back(now);
+            if (std::ssize(expected) < count) expected.push_back(now);
             EXPECT_LT(now.DistanceTo(expected[i]), 1e-5)
                 << drawn.what << " at " << degrees << " degrees, line " << line << ", point " << point << ": " << i;
           }
