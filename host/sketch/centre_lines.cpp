@@ -33,10 +33,14 @@ bool IsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
 }
 
-// Like the length of a rib.
-bool IsAslant(const Value& value, const QORMathLine2D& axis) {
-  return value.kind == Value::Distance && !IsAcross(value, axis) &&
-         std::abs(Cross(axis.GetDirection(), value.way)) > Exact;
+// Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
+bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  const auto isEdge = [&](int joined) { return plan.curves[joined].IsEdge(); };
+  const auto isFree = [&](int element) {
+    return std::ranges::count_if(plan.points[plan.curves[element].points[0]].curves, isEdge) == 1;
+  };
+  return plan.IsBetweenPoints(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact &&
+         std::ranges::any_of(value.curves, isFree);
 }
 
 // Of a bore or shaft with a keyway, about a point of the line.
@@ -413,7 +417,7 @@ void QORWishes::KeepAboutAxes() {
             balanced.push_back({both, across, GetSum(both).GetValue() * across});
           }
       std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
-      if (IsAslant(value, axis)) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
+      if (IsOfFreeEnd(plan_, value, axis)) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
       if (!KeepAll(decisive, Free)) continue;  // each side has sizes of its own
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);

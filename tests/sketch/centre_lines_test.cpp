@@ -777,4 +777,15 @@ TEST(UmbrellaWithItsStick, GetsALongerRibOnBothSidesOrOnOne) {
   }
 }
 
+// Its eaves lie on the walls, unlike the tip of a rib: the ridge leaves the line.
+TEST(HouseWithALine, KeepsItsWallsWhenOneOfTwoGivenRaftersGetsLonger) {
+  const Profile house({{0, 0}, {8000, 0}, {8000, 4000}, {4000, 6000}, {0, 4000}});
+  house.Line({4000, -500}, {4000, 6500});
+  const QORICst_var right = house.Drive(CstLength, house.edges[2]);
+  house.Drive(CstLength, house.edges[3]);
+  house.Type(right, 200);
+  for (const int corner : {0, 1, 2, 4})
+    EXPECT_LT(house.At(house.corners[corner]).DistanceTo(house.drawn[corner]), Near) << corner;
+}
+
 }  // namespace
