@@ -160,7 +160,8 @@ void QOROutline::FindChamfers() {
   std::erase_if(chamfers_, [&, all = chamfers_](const Chamfer& front) {
     return IsFront(front, [&](int side) {
       if (std::ranges::count(all, side, &Chamfer::line) > 0) return true;
-      // A bay steps out of a wall that lies like its front.
+      // A bay steps out of a wall that lies like its front. With another angle, only the corner of that moves.
+      if (!HasLength(front.line, true)) return false;
       const std::vector<int>& ends = plan_.curves[side].points;
       const bool startsAtFront = std::ranges::count(plan_.curves[front.line].points, ends[0]) > 0;
       const int wall = findBeside(side, ends[startsAtFront]);

@@ -777,6 +777,21 @@ TEST(SlantingEdges, OfABayStayAsTheyAreWhenItsFrontGetsLonger) {
         }
 }
 
+// Its corner moves, and not the walls of the room, whose ends can't slide.
+TEST(SlantingEdges, OfABayLeaveTheRoomAloneWhenTheyGetAnotherAngleToItsFront) {
+  const std::vector<QORMathPoint2D> drawn = {{0, 0},       {4500, 0},    {4500, 3550}, {3250, 3550},
+                                             {2750, 4050}, {1750, 4050}, {1250, 3550}, {0, 3550}};
+  const Plate room(drawn, 0);
+  room.Line({2250, -300}, {2250, 4350});
+  room.Drive(CstLength, room.edges[6]);
+  room.Drive(CstAngle, room.edges[3], room.edges[4])->SetValue(49);
+  const double wide = 500 / std::tan(49 * QORDegreeToRadian);
+  std::vector<QORMathPoint2D> places = drawn;
+  places[4].x = 3250 - wide;
+  places[5].x = 1250 + wide;
+  room.ExpectCorners(places);
+}
+
 // The slope of a gusset is longer than both edges beside it, and still it is no front between cut-off corners.
 TEST(SlantingEdges, OfAGussetKeepTheirSlopeWhenTheyGetAnotherLength) {
   for (const double degrees : {0.0, 25.0})
