@@ -526,14 +526,16 @@ void QOROutline::FindZones() {
   }
 }
 
-// Lines that lead to the centres say by themselves which corners of a plate change together.
+// Lines that lead to the centres say by themselves which corners of a plate change together. A bend of a strip, whose
+// both arcs share their centre, is no corner: one of them changes when the strip gets thicker.
 void QOROutline::FindEqualCorners() {
   const auto isCorner = [this](int arc) {
     const auto& [first, second] = partners_[arc];
     const bool isOfPlate = IsLine(first) && IsLine(second) && !IsEye(arc) && FindLeverEnd(arc) < 0 &&
                            plan_.GetTurn(plan_.curves[arc]) < QORPI - Same &&
-                           std::ranges::none_of(plan_.points[plan_.curves[arc].points[0]].curves,
-                                                [this](int curve) { return IsLine(curve); });
+                           std::ranges::none_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int other) {
+                             return other != arc && plan_.curves[other].IsEdge();
+                           });
     return roles_[arc] == End && (isOfPlate || isOfZone_[arc]);
   };
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
