@@ -38,6 +38,8 @@
 //          where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
+//        - Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line. The tip of
+//          an umbrella's rib hangs free and moves alone.
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
 //        - A boss, a groove or a lug anywhere on a part gets wider about a centre line of its own, unless one of its
 //          sides is measured from elsewhere.
