@@ -226,12 +226,15 @@ void QOROutline::FindAxes() {
   const auto hangsOn = [this](int line, int other) {
     return (plan_.curves[line].ring < 0) != (plan_.curves[other].ring < 0);
   };
+  const auto areSides = [&](int line, int other, int corner) {
+    if (!AreSquare(line, other) || hangsOn(line, other)) return false;
+    const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner);
+    return !areDiagonals && !(IsOnPin(line) && IsOnPin(other));
+  };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (AreSquare(line, other) && !hangsOn(line, other) && !(IsDiagonal(line, end) && IsDiagonal(other, end)) &&
-            !(IsOnPin(line) && IsOnPin(other)))
-          add(line);
+        if (areSides(line, other, end)) add(line);
   for (const auto& [first, second, areParallel] : sides_)
     if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
   if (axes_.size() > 1) ForgetAxesOfPockets();
@@ -292,12 +295,13 @@ int QOROutline::FindPartedSide(int line, int end) const {
     const double reach = ways_[line] * ways_[side];
     return plan_.curves[side].points[0] == end ? reach : -reach;
   };
-  const auto side = std::ranges::find_if(sides, [&](int side) {
-    return IsLine(side) && !AreSquare(line, side) && !plan_.AreParallel(line, side) &&
-           std::ranges::any_of(
-               sides, [&](int other) { return AreSquare(side, other) && getReach(side) * getReach(other) > 0; });
-  });
-  return side == sides.end() ? -1 : *side;
+  const auto isParted = [&](int side) {
+    if (!IsLine(side) || AreSquare(line, side) || plan_.AreParallel(line, side)) return false;
+    return std::ranges::any_of(
+        sides, [&](int other) { return AreSquare(side, other) && getReach(side) * getReach(other) > 0; });
+  };
+  const auto parted = std::ranges::find_if(sides, isParted);
+  return parted == sides.end() ? -1 : *parted;
 }
 
 // Whether it is a bar of lazy tongs or the like: it has a length, and crosses another one in a joint. These are no
@@ -333,27 +337,31 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
   return std::ranges::any_of(axes_, [&way](const QORMathVector2D& axis) { return AreAlike(way, axis); });
 }
 
-// The mitres of a frame that stands on its corner, and the diagonals of a tile, unlike a collar between rafters, which
-// go on beyond it, or a line from eaves to eaves, whose sides don't lie alike. And the only edge that is level, where
-// four or more others are parallel or square to each other: the foot of a rafter has been cut so.
+// Like the mitres of a frame and the diagonals of a tile. A collar between rafters doesn't: these go on beyond it. Nor
+// does a line from eaves to eaves, whose sides don't lie alike.
+bool QOROutline::LeadsFromCornerToCorner(int line) const {
+  std::vector<int> pieces = plan_.ListInLine(line);
+  pieces.push_back(line);
+  const std::vector<int> points = ListAlong(pieces);
+  const int start = points.front(), end = points.back();
+  const int first = FindPartedSide(line, start), last = FindPartedSide(line, end);
+  if (first < 0 || last < 0 || !(AreSquare(first, last) || plan_.AreParallel(first, last))) return false;
+  const auto doesSideGoOn = [this](int corner) {
+    std::vector<int> sides = plan_.points[corner].curves;
+    std::erase_if(sides, [this](int side) { return !IsLine(side); });
+    return std::ranges::any_of(sides, [&](int side) {
+      return std::ranges::any_of(sides, [&](int other) { return side != other && plan_.AreParallel(side, other); });
+    });
+  };
+  return !doesSideGoOn(start) && !doesSideGoOn(end);
+}
+
+// What parts the corners of a plate that stands on one of them. And the only edge that is level, where four or more
+// others are parallel or square to each other: the foot of a rafter has been cut so.
 void QOROutline::FindChance() {
-  for (const int line : lines_) {
-    if (!plan_.IsLevelOrUpright(plan_.curves[line]) || IsAxis(ways_[line])) continue;
-    std::vector<int> pieces = plan_.ListInLine(line);
-    pieces.push_back(line);
-    const std::vector<int> points = ListAlong(pieces);
-    const auto goesOn = [this](int end) {
-      const std::vector<int>& sides = plan_.points[end].curves;
-      return std::ranges::any_of(sides, [&](int side) {
-        return std::ranges::any_of(sides, [&](int other) {
-          return side != other && IsLine(side) && IsLine(other) && plan_.AreParallel(side, other);
-        });
-      });
-    };
-    const int first = FindPartedSide(line, points.front()), last = FindPartedSide(line, points.back());
-    isByChance_[line] = first >= 0 && last >= 0 && (AreSquare(first, last) || plan_.AreParallel(first, last)) &&
-                        !goesOn(points.front()) && !goesOn(points.back());
-  }
+  for (const int line : lines_)
+    if (plan_.IsLevelOrUpright(plan_.curves[line]) && !IsAxis(ways_[line]))
+      isByChance_[line] = LeadsFromCornerToCorner(line);
   constexpr int sidesOfPlate = 4;
   std::vector<bool> isKnown(plan_.curves.size());
   for (const int line : lines_) {
@@ -528,26 +536,25 @@ void QOROutline::FindZones() {
 
 // Lines that lead to the centres say by themselves which corners of a plate change together. A bend of a strip, whose
 // both arcs share their centre, is no corner: one of them changes when the strip gets thicker.
+bool QOROutline::IsCornerOfPlate(int arc) const {
+  const auto& [first, second] = partners_[arc];
+  if (!IsLine(first) || !IsLine(second) || plan_.GetTurn(plan_.curves[arc]) >= QORPI - Same) return false;
+  const auto isOther = [&](int curve) { return curve != arc && plan_.curves[curve].IsEdge(); };
+  const bool isCentreShared = std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, isOther);
+  return !isCentreShared && !IsEye(arc) && FindLeverEnd(arc) < 0;
+}
+
 void QOROutline::FindEqualCorners() {
-  const auto isCorner = [this](int arc) {
-    const auto& [first, second] = partners_[arc];
-    const bool isOfPlate = IsLine(first) && IsLine(second) && !IsEye(arc) && FindLeverEnd(arc) < 0 &&
-                           plan_.GetTurn(plan_.curves[arc]) < QORPI - Same &&
-                           std::ranges::none_of(plan_.points[plan_.curves[arc].points[0]].curves, [&](int other) {
-                             return other != arc && plan_.curves[other].IsEdge();
-                           });
-    return roles_[arc] == End && (isOfPlate || isOfZone_[arc]);
-  };
+  const auto isCorner = [this](int arc) { return roles_[arc] == End && (isOfZone_[arc] || IsCornerOfPlate(arc)); };
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
   for (const int line : lines_) {
     std::vector<int> corners;
     for (const int end : plan_.curves[line].points)
       for (const int arc : plan_.points[end].curves)
-        if ((partners_[arc].start == line || partners_[arc].end == line) && isCorner(arc)) corners.push_back(arc);
+        if (partners_[arc].Has(line) && isCorner(arc)) corners.push_back(arc);
     if (corners.size() != 2 || std::abs(getRadius(corners[0]) - getRadius(corners[1])) > Near) continue;
     const auto isSide = [&](int side) {
-      return std::ranges::any_of(corners,
-                                 [&](int arc) { return partners_[arc].start == side || partners_[arc].end == side; });
+      return std::ranges::any_of(corners, [&](int arc) { return partners_[arc].Has(side); });
     };
     const auto isOfSize = [&](const Value& value) {
       return plan_.IsBetweenPoints(value) ||
@@ -562,7 +569,7 @@ void QOROutline::FindEqualCorners() {
 int QOROutline::FindBeyond(int arc, int side) const {
   for (const int end : plan_.curves[side].points)
     for (const int other : plan_.points[end].curves)
-      if (other != arc && (partners_[other].start == side || partners_[other].end == side)) return other;
+      if (other != arc && partners_[other].Has(side)) return other;
   return -1;
 }
 

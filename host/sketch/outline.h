@@ -198,6 +198,8 @@ class QOROutline {
   enum Role : char { End, Corner, Bow };
   struct Partners {  // what touches an arc at its start and end; negative: nothing
     int start = -1, end = -1;
+
+    bool Has(int curve) const { return start == curve || end == curve; }
   };
 
   std::vector<int> ListEdges(const QORPlan::Curve& measured, const QORMathVector2D& across) const;
@@ -236,6 +238,7 @@ class QOROutline {
   void FindAxes();
   void ForgetAxesOfPockets();
   void FindAxesAtPoints();
+  bool LeadsFromCornerToCorner(int line) const;
   void FindChance();
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
@@ -265,6 +268,7 @@ class QOROutline {
   bool IsEye(int arc) const;
   bool HasPlace(int arc) const;
   void FindZones();
+  bool IsCornerOfPlate(int arc) const;
   void FindEqualCorners();
   bool IsBetweenCorners(int arc) const;
   bool IsLine(int curve) const { return curve >= 0 && plan_.curves[curve].kind == QORPlan::Curve::Line; }

@@ -168,6 +168,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const Reach opposite = getReach(second);
   const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
   const double thickness = std::abs(opposite.depth), length = high - low;
+  if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness - Near)) return false;
   const auto isStep = [&](int edge) {
     const std::vector<int> rebates = ListRebates(first, second);
     return std::ranges::any_of(plan_.curves[edge].points, [&](int end) {
@@ -178,10 +179,9 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const auto isShort = [&](int edge) {
     return thickness > corners[edge][0].DistanceTo(corners[edge][1]) + Near && !isStep(edge);
   };
-  if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness - Near) ||
-      std::ranges::any_of(ListSquareBeside(first), isShort) || std::ranges::any_of(ListSquareBeside(second), isShort) ||
-      (length < Slender * thickness - Near && !isBent && !GoesOnAsThick(first, second)))
+  if (std::ranges::any_of(ListSquareBeside(first), isShort) || std::ranges::any_of(ListSquareBeside(second), isShort))
     return false;
+  if (!isBent && length < Slender * thickness - Near && !GoesOnAsThick(first, second)) return false;
 
   const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
   const std::vector<int> outline = plan_.ListOutline(first);
@@ -238,22 +238,29 @@ std::vector<int> QOROutline::ListSquareBeside(int line) const {
   return beside;
 }
 
+// Both steps of an end lead from the line between them to a face of the wall.
 void QOROutline::FindRebates() {
-  for (const int line : lines_)
-    for (const int step : ListSquareBeside(line))
-      for (const int next : ListSquareBeside(line))
+  for (const int line : lines_) {
+    const std::vector<int> steps = ListSquareBeside(line);
+    for (const int step : steps)
+      for (const int other : steps) {
+        if (step == other) continue;
         for (const int first : ListSquareBeside(step))
-          for (const int second : ListSquareBeside(next))
-            if (step != next && first != line && second != line) rebatesOf_[first].push_back({second, line});
+          for (const int second : ListSquareBeside(other))
+            if (first != line && second != line) rebatesOf_[first].push_back({second, line});
+      }
+  }
 }
 
 // What is longer is a wall by itself.
 std::vector<int> QOROutline::ListRebates(int first, int second) const {
+  const double thickness = GetThickness(first, second);
+  const auto liesBetween = [&](int line) {
+    return std::abs(GetThickness(first, line) + GetThickness(line, second) - thickness) < Near;
+  };
   std::vector<int> rebates;
   for (const auto& [other, line] : rebatesOf_[first])
-    if (const double thickness = GetThickness(first, second);
-        other == second && plan_.SpanOf(plan_.curves[line]).Norm() < Slender * thickness &&
-        std::abs(GetThickness(first, line) + GetThickness(line, second) - thickness) < Near)
+    if (other == second && plan_.SpanOf(plan_.curves[line]).Norm() < Slender * thickness && liesBetween(line))
       rebates.push_back(line);
   return rebates;
 }

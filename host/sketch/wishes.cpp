@@ -32,6 +32,14 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
       isFirm_(std::ranges::any_of(plan.GetTyped(), &Value::IsRadius)),
       dear_{Free.leastSlope, isFirm_ ? HUGE_VAL : task.patience * motion} {}
 
+// Those that others move anyway come last.
+std::vector<const Value*> QORWishes::ListTyped() const {
+  std::vector<const Value*> typed;
+  for (const Value& value : plan_.GetTyped()) typed.push_back(&value);
+  std::ranges::stable_partition(typed, [this](const Value* value) { return !IsMovedByOther(*value); });
+  return typed;
+}
+
 void QORWishes::Grant() {
   const bool doesAnyStay = task_.staying != QORTask::Nobody;
   // Forms
@@ -56,10 +64,7 @@ void QORWishes::Grant() {
   if (!doesAnyStay) return;
   KeepRibs();
   // Who stays
-  std::vector<const Value*> typed;
-  for (const Value& value : plan_.GetTyped()) typed.push_back(&value);
-  std::ranges::stable_partition(typed, [this](const Value* value) { return !IsMovedByOther(*value); });
-  for (const Value* value : typed) {
+  for (const Value* value : ListTyped()) {
     KeepStaying(*value);
     KeepMeasuredRows(*value);
   }

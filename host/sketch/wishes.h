@@ -124,6 +124,7 @@ class QORWishes {
   int GetStaying(const QORPlan::Value& value) const;  // which of its elements: 0 or 1
   std::vector<bool> MarkTied(int curve, const QORMathVector2D& way) const;
   bool IsMovedByOther(const QORPlan::Value& value) const;  // what would stay for it
+  std::vector<const QORPlan::Value*> ListTyped() const;
   void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
   void KeepBesideEnd(const QORPlan::Value& distance, int end);
