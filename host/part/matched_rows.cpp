@@ -205,9 +205,9 @@ std::vector<int> MatchRows(const RowPlaces& row, const RowPlaces& other) {
       return asItLies.members;
     std::ranges::move(pair.ListFits(), std::back_inserter(fits));
   }
-  constexpr std::size_t two = 2;
-  if (fits.empty() && (count == countThere || countThere == two)) return fromFirst;
-  if (count == two) return {0, gone};
+  const bool areTwo = count == 2, areTwoThere = countThere == 2;
+  if (fits.empty() && (count == countThere || areTwoThere)) return fromFirst;
+  if (areTwo) return {0, gone};
   if (fits.empty())
     return GrowAlike(row.starts, other.starts) ? KeepBothEnds(fromFirst, countThere) : Members(count, gone);
   std::erase_if(fits,

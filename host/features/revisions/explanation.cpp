@@ -172,7 +172,7 @@ Explanation::Explanation(Families& families, const Aside& aside, double limit) :
 
 // In a turned part or its other hand, one that has kept its number stands where all of that has gone. Where a part lies
 // as it did, PairByPlace tells it.
-bool Explanation::HasOnlyTurned(const Member& member, const Member& there) const {
+bool Explanation::HasTurnedWithPart(const Member& member, const Member& there) const {
   return families_.IsTurned() && member.GetNumber() == there.GetNumber() &&
          changes_->GetPriceOfPlace(member, there) < near;
 }
@@ -182,7 +182,7 @@ Explanation::Fate Explanation::FindFate(std::size_t row) const {
       inOrder_->GetPrice() <= price_ ? inOrder_->Find(row) : inAnyOrder_->Find(row);
   const double least = price_ + Changes::clear;
   double price = there ? prices_[row][*there] : Changes::gone;
-  if (there && HasOnlyTurned(*own_[row], *others_[*there])) price = 0;  // whatever size it has got
+  if (there && HasTurnedWithPart(*own_[row], *others_[*there])) price = 0;  // whatever size it has got
   const auto isClear = [&] {
     return inOrder_->CostsWithout(row, there, least) &&
            (!inAnyOrder_ || inAnyOrder_->CostsWithout(row, there, least - Changes::reordered));

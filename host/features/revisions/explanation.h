@@ -30,7 +30,7 @@ class Explanation {
     bool isClear;
   };
   Fate FindFate(std::size_t row) const;
-  bool HasOnlyTurned(const Member& member, const Member& there) const;
+  bool HasTurnedWithPart(const Member& member, const Member& there) const;
   bool HasChangedWithEqualOne(const Fate& fate) const;
   bool IsInPlaceOf(const Member& member, const Member& there) const;
   bool HasChangedPlaces(const Fate& fate) const;

@@ -121,8 +121,9 @@ struct RowPair {
   bool IsThere(const Member& one, const Member& there) const {
     constexpr auto isLevel = [](const Row& each) { return IsSame(each.start->look->height, each.end->look->height); };
     if (families.IsThere(one, there)) return true;
-    return row.members[0]->GetNumber() == other.members[0]->GetNumber() && isLevel(row) && isLevel(other) &&
-           HasStayedInLine(one, there);
+    const bool areOfOneRow = row.members[0]->GetNumber() == other.members[0]->GetNumber(),
+               areLevel = isLevel(row) && isLevel(other);
+    return areOfOneRow && areLevel && HasStayedInLine(one, there);
   }
 
   const Families& families;
@@ -281,13 +282,13 @@ std::vector<Features> ListRings(const std::vector<Member>& members) {
   return rings;
 }
 
-constexpr std::size_t few = 8;  // of which any may have been left out
+constexpr std::size_t tooFew = 8;  // any of them may have been left out
 
 // As many still follow each other, each about as far from the one before as it was: none is missing between them. Where
 // it is rather as far as its neighbour was, they have moved on by one. A ring may have been begun elsewhere.
 bool FollowAsBefore(const Families& families, const Features& equal, const Features& others) {
   const std::size_t count = equal.size();
-  if (count <= few || count != others.size() || !MayBeOne(*equal[0], *others[0]) ||
+  if (count <= tooFew || count != others.size() || !MayBeOne(*equal[0], *others[0]) ||
       !AreOfOneSize(*equal[0], *others[0]))
     return false;
   double change = 0, fromFormer = 0, fromNext = 0;
@@ -308,7 +309,7 @@ bool FollowAsBefore(const Families& families, const Features& equal, const Featu
 std::vector<Features> ListSeams(const std::vector<Member>& members) {
   std::vector<Features> seams;
   for (const Features& equal : GroupEqual(ListLeft(members))) {
-    if (equal.size() <= few) continue;
+    if (equal.size() <= tooFew) continue;
     const double far = 1.5 * FindNearest(equal);
     std::vector<Features> parts(1);
     for (const Member* const each : equal) {
@@ -319,7 +320,7 @@ std::vector<Features> ListSeams(const std::vector<Member>& members) {
       double length = 0;
       for (std::size_t i = 1; i < part.size(); ++i) length += GetDistance(*part[i - 1], *part[i]);
       const double way = GetDistance(*part.front(), *part.back());
-      return part.size() > few && way > far && length > way + near;
+      return part.size() > tooFew && way > far && length > way + near;
     });
   }
   return seams;
@@ -476,8 +477,9 @@ void PairAtAnotherPitch(Families& families) {
   });
   // Of unevenly spaced ones, that tells enough, also where each slot of a neck is longer than the one before.
   PairRows(families, GroupDrawnAlike, [&](const Row& row, const Row& other) {
-    return row.pitch == 0 && HasOtherPitch(row, other) && row.axis == other.axis && !row.start->IsComponent() &&
-           MayBeOne(*row.start, *other.start) && !StandWhereOthersStood(families, row.members, other.members);
+    if (row.pitch != 0 || row.axis != other.axis || !HasOtherPitch(row, other)) return false;
+    return !row.start->IsComponent() && MayBeOne(*row.start, *other.start) &&
+           !StandWhereOthersStood(families, row.members, other.members);
   });
 }
 
