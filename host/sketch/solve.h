@@ -10,9 +10,10 @@
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
-//        - a keyway in the middle of its bore, which takes it along where it would outgrow it, a bowed front in the
-//          middle between its sides, and scallops that are equal. Both ends of a bowed edge, like the front of a
-//          cushion, stay level where the values allow it.
+//        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
+//          left
+//        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like
+//          the front of a cushion, stay level where the values allow it.
 //        - a pointed arch, which stands level, with its top in the middle
 //        - ribs and braces that others meet on their way, which stay straight when they turn
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
@@ -28,14 +29,15 @@
 //          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
 //        - all arcs of an outline about the corners of another one, like those of the safety zone around a climbing
-//          frame, or about the ends of one that is open, like a swing. But a zone whose width is given rests.
+//          frame, or about the ends of an open one, like a swing. But a zone keeps a width of its own, and what is in
+//          it makes room.
 //      So does a shaft about its centre line, where that is drawn, and any part that the line runs along, and beyond
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
 //        - Beside a diameter that is typed, a cone gets another slope, and the other diameters rest, also behind a cove
-//          or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle. So it is too
-//          where only half of a hub is drawn, and its diameters are measured from the line.
+//          or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle. This also
+//          holds where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
 //        - Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line. The tip of
@@ -45,9 +47,9 @@
 //          sides is measured from elsewhere.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
-//        - the corners of a safety zone keep one radius, so that it is as wide all round, and so do those of a plate
-//          about holes that are measured: else these would come to lie askew. Only a radius or the distance from a
-//          hole to an edge changes them.
+//        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about
+//          holes that are measured, which would come to lie askew: only a radius or the distance from a hole to an
+//          edge changes these corners.
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
@@ -74,7 +76,8 @@
 //          Where the size of the plate is given, it moves beside a chamfer or a roof, and the plate stays.
 //        - Of two lines that get another angle the less firm one turns (QORFirmness): a branch or a wing before a
 //          slanting line, that before one that lies along its outline or across, and a level one last. Where both are
-//          as firm, the end of a wall turns, or else the second line.
+//          as firm, the end of a wall turns, or else the second line. Ribs with given angles between them, like those
+//          of a canopy, turn together, and the base that goes on beyond their hub stays.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
 //      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or
@@ -101,13 +104,13 @@
 //          T-slot; but the foot of a clamp gets thicker alone.
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
 //      where they get thinner to their end, as the flanges of rolled beams do. A rebate in their end, as in the rim of
-//      a housing, stays as deep when they get longer, and when that gets deeper, they stay. An elbow that is welded
-//      from straight pieces gets another width in all of them.
+//      a housing, stays as deep when they get longer. When it gets deeper, they stay. An elbow that is welded from
+//      straight pieces gets another width in all of them.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The
-//      marks of a dial turn about its centre. Levers and planks take their holes along, and a plank turns as it is, but
-//      a wall or a chimney, which stands on something, gets a slanting face.
+//      marks of a dial turn about its centre. Levers and planks take their holes along. A plank turns as it is, but a
+//      wall or a chimney, which stands on something, gets a slanting face.
 //      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
 //      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
 //      its side of its neighbour.
