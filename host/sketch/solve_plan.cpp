@@ -286,7 +286,7 @@ void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<F
 }
 
 // Of both ends of a step, as a rebate has in the end of a wall: which one lies in a face of that. None: it is no step.
-std::optional<int> FindFace(const QORPlan& plan, const QOROutline& outline, const Value& length) {
+std::optional<int> FindEndInFace(const QORPlan& plan, const QOROutline& outline, const Value& length) {
   if (!plan.IsBetweenPoints(length)) return {};
   const auto endsOn = [&](int side, int line) {
     return std::ranges::count(plan.curves[line].points, plan.curves[length.curves[side]].points[0]) > 0;
@@ -313,7 +313,7 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
   if (value.kind == Value::Distance && (isFixed(first) || isFixed(second)))
     return isLine(first) == isLine(second) ? !isFixed(first) : isLine(second);
   if (value.onLine) return *value.onLine;
-  if (const std::optional<int> face = FindFace(plan, outline, value)) return *face;  // the rebate gets deeper
+  if (const auto inFace = FindEndInFace(plan, outline, value)) return *inFace;  // the rebate gets deeper
   // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
   // about it.
   return plan.IsStoodOn(value, 1) ||
@@ -355,7 +355,7 @@ std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int
   return ribs;
 }
 
-// They turn together, also where one of them happens to be upright. The base, which goes on in its line, stays.
+// They turn together, also where one of them happens to be upright. The base, which goes on beyond their hub, stays.
 void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
   for (Value& typed : plan.values) {
     if (!typed.IsTyped(Value::Angle)) continue;
@@ -364,7 +364,7 @@ void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
       for (const int end : plan.curves[typed.curves[side]].points)
         if (plan.IsDrawnOn(end, typed.curves[1 - side])) hub = end;
     if (hub < 0) continue;
-    const auto goesOn = [&](int line) {
+    const auto isBase = [&](int line) {
       const auto isNext = [&](int other) {
         return other != line && plan.curves[other].kind == Curve::Line && plan.AreInLine(line, other);
       };
@@ -373,8 +373,9 @@ void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
              std::ranges::any_of(ends, [&](int end) { return std::ranges::any_of(plan.points[end].curves, isNext); });
     };
     const std::vector<int> sides[] = {ListRibs(plan, typed, 0, hub), ListRibs(plan, typed, 1, hub)};
-    const bool isSecondBase = std::ranges::any_of(sides[1], goesOn);
-    if (isSecondBase != std::ranges::any_of(sides[0], goesOn)) typed.staying = isSecondBase;
+    const bool hasFirstBase = std::ranges::any_of(sides[0], isBase),
+               hasSecondBase = std::ranges::any_of(sides[1], isBase);
+    if (hasFirstBase != hasSecondBase) typed.staying = hasSecondBase;
     const std::vector<int>& turning = sides[1 - typed.staying];
     if (turning.size() > 1)
       for (const int rib : turning) firmness[rib] = Firmness::Loose;

@@ -260,13 +260,13 @@ HRESULT CloseOverLost(const SystemMembers& members, const QORIDrwDimDimension_va
   for (std::size_t steps = 1; steps <= most; ++steps)
     for (std::size_t i = 0; i <= steps; ++i) {
       if (i >= before.size() || steps - i >= behind.size()) continue;
-      const auto [one, covered] = before[i];
-      const auto [other, coveredBehind] = behind[steps - i];
-      const auto& [moved, end] = i > 0 ? one : other;
-      const auto& [meeting, farEnd] = i > 0 ? other : one;
-      heir = moved;
-      if (SUCCEEDED(MoveToFarEnd({heir, GetOtherEnd(end)}, {meeting, GetOtherEnd(farEnd)}, covered + coveredBehind)))
-        return S_OK;
+      const Reached &one = before[i], &other = behind[steps - i];
+      const bool hasHeirBefore = i > 0;  // else it is the leaving one itself
+      const auto& [member, end] = hasHeirBefore ? one.last : other.last;
+      const auto& [meeting, farEnd] = hasHeirBefore ? other.last : one.last;
+      heir = member;
+      const double both = one.covered + other.covered;
+      if (SUCCEEDED(MoveToFarEnd({heir, GetOtherEnd(end)}, {meeting, GetOtherEnd(farEnd)}, both))) return S_OK;
     }
   return most == 0 ? S_FALSE : E_FAIL;
 }
@@ -287,7 +287,7 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
 HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
   if (!IsMember(member)) return E_FAIL;
   QORIDrwDimDimension_var heir;
-  const HRESULT closed = (IsMarked(member) ? CloseOverLost : CloseGap)(members_, member, heir);
+  const HRESULT closed = IsMarked(member) ? CloseOverLost(members_, member, heir) : CloseGap(members_, member, heir);
   if (closed == S_OK) changed_.push_back(heir);
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
   return FAILED(closed) ? closed : result;
