@@ -295,11 +295,14 @@ bool HaveOneBody(const QORFeature& father, const QORFeature& other) {
   auto& [changes, isSame] =
       own.GetFindings<KnownBodies>()[{father.GetNumber(), there.GetDocument()->GetIdentifier(), other.GetNumber()}];
   const std::pair now(own.GetChangeCount(), there.GetChangeCount());
-  if (std::exchange(changes, now) == now) return isSame;
-  const QORVar<QORFeature> first = father.FindFirstPart(), second = other.FindFirstPart();
-  if (!first || !second) return isSame = false;
-  const revisions::Member one(first), another(second);
-  return isSame = StandAtOnePlace(one, another) && AreOfOneSize(one, another);
+  if (changes == now) return isSame;
+  changes = now;
+  isSame = false;
+  if (const QORVar<QORFeature> first = father.FindFirstPart(), second = other.FindFirstPart(); first && second) {
+    const revisions::Member one(first), another(second);
+    isSame = StandAtOnePlace(one, another) && AreOfOneSize(one, another);
+  }
+  return isSame;
 }
 
 // Whether a revision that was compared before has the father on the same body as the other one.
