@@ -163,8 +163,8 @@ std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
 
 namespace {
 
-// The steps by which each tool was made last, by its number. What has become of them since can be told also when the
-// first one to open the document edits them before anybody asks for the body.
+// The steps by which each tool was made last, by its number. They are remembered while the document is closed: so they
+// also tell what an edit has changed that comes right after it was opened, before anybody asks for the body.
 struct LastSteps {
   std::map<int, std::vector<Step>> ofTools;
 };

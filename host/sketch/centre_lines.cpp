@@ -166,9 +166,9 @@ class Candidate {
 
   // The line itself, or one of two elements of an outline, like the lower edge of half a spindle. A hole may leave it.
   std::optional<int> FindOnLine(const Value& value) const {
-    const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]);
-    if (!IsAcross(value, axis_) || !RunsAlong() || !isFree || start_ < Exact || end_ > line_.length - Exact)
-      return std::nullopt;
+    const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]),
+               goesOnAtBothEnds = start_ >= Exact && end_ <= line_.length - Exact;
+    if (!IsAcross(value, axis_) || !isFree || !goesOnAtBothEnds || !RunsAlong()) return std::nullopt;
     const auto& [first, second] = value.curves;
     const bool areOfOne = AreOfOneOutline(GetPoint(first), GetPoint(second));
     const auto isOnLine = [&](int element) {
@@ -191,21 +191,21 @@ class Candidate {
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
-    return isAlong ? LeadsToLikes(value, ListLikes())
-                   : IsOfWidth(value) || IsDiameterOfHalf(value) || IsOfKeyway(value);
+    if (isAlong) return LeadsToLikes(value, ListLikes());
+    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway()));
   }
-  // Measured from the line, on which its bore or shaft has its centre.
-  bool IsOfKeyway(const Value& value) const {
+  bool IsFromLine(const Value& value) const { return std::ranges::count(value.curves, line_.curve) == 1; }
+  // Its bore or shaft has its centre on the line.
+  bool IsOfKeyway() const {
     const auto isRim = [this](const Curve& arc) {
       return IsRim(plan_, arc, axis_) && std::ranges::binary_search(corners_, arc.points[1]);
     };
-    return std::ranges::count(value.curves, line_.curve) == 1 && std::ranges::any_of(plan_.curves, isRim);
+    return std::ranges::any_of(plan_.curves, isRim);
   }
   // Of a part that is drawn on one side of the line alone, like a hub in half section.
   bool IsDiameterOfHalf(const Value& value) const {
     const auto [lowest, highest] = GetOutermost();
-    return std::ranges::count(value.curves, line_.curve) == 1 && QORConstraintRecord(value.constraint).IsFromAxis() &&
-           GetAside(lowest) * GetAside(highest) > -Exact;
+    return QORConstraintRecord(value.constraint).IsFromAxis() && GetAside(lowest) * GetAside(highest) > -Exact;
   }
   // Or of a wall, also a slanting one.
   bool IsOfWidth(const Value& value) const {
@@ -335,8 +335,8 @@ class Candidate {
   }
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
-    return start_ > Exact || end_ < line_.length - Exact ||
-           (!IsJoined(*line_.element) && EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length)));
+    if (start_ > Exact || end_ < line_.length - Exact) return true;
+    return !IsJoined(*line_.element) && EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length));
   }
   // At no other line, and not in a joint of the outline, like a leg of a bent pipe.
   bool EndsFreely(const QORMathPoint2D& end) const {

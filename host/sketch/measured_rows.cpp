@@ -165,8 +165,8 @@ QOROutline::MeasuredRow::Opposite QOROutline::FindOpposite(const MeasuredRow& ro
   };
   const Curve& from = plan_.curves[row.from];
   const QORMathPoint2D origin = plan_.PlaceOf(from);
-  if ((areMost(edges) && areMost(farSide.edges)) ||
-      (std::ranges::all_of(edges, isBeside) && AreJoinedWithin(edges, origin, across))) {
+  const bool isPlate = areMost(edges) && areMost(farSide.edges);
+  if (isPlate || (std::ranges::all_of(edges, isBeside) && AreJoinedWithin(edges, origin, across))) {
     const double level = (plan_.PlaceOf(plan_.curves[row.line]) - origin) * across;
     // Another outline, like the other half of a field, has no notch there.
     const bool isOfOther = !plan_.MarkOutline(row.line)[from.points.front()];

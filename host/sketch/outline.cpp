@@ -229,7 +229,7 @@ void QOROutline::FindAxes() {
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner);
-    return !areDiagonals && !(IsOnPin(line) && IsOnPin(other));
+    return !areDiagonals && !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
@@ -306,7 +306,7 @@ int QOROutline::FindPartedSide(int line, int end) const {
 
 // Whether it is a bar of lazy tongs or the like: it has a length, and crosses another one in a joint. These are no
 // sides of a plate, however they lie.
-bool QOROutline::IsOnPin(int line) const {
+bool QOROutline::IsPinnedBar(int line) const {
   const auto isCrossing = [this](int end) {
     constexpr int fewest = 4;
     return std::ranges::count_if(plan_.points[end].curves, [this](int other) { return IsLine(other); }) >= fewest;
@@ -368,7 +368,7 @@ void QOROutline::FindChance() {
     if (isKnown[line]) continue;
     std::vector<int> edges = plan_.ListOutline(line);
     for (const int edge : edges) isKnown[edge] = true;
-    std::erase_if(edges, [this](int edge) { return !IsLine(edge) || IsOnPin(edge); });
+    std::erase_if(edges, [this](int edge) { return !IsLine(edge) || IsPinnedBar(edge); });
     const auto isLevel = [this](int edge) { return plan_.IsLevelOrUpright(plan_.curves[edge]); };
     const auto isSideOfPlate = [&](int edge) {
       return std::ranges::count_if(edges, [&](int other) { return AreAlike(ways_[edge], ways_[other]); }) >=
@@ -503,8 +503,8 @@ bool QOROutline::HasPlace(int arc) const {
   });
 }
 
-// What only leads to the centre of a plate's round corner, like a line between two holes, is nothing that it surrounds.
-// One that has a width of its own keeps that, and what is in it makes room.
+// A line that only leads to the centre of a plate's round corner, as from hole to hole, is no outline that a zone
+// surrounds. A zone that has a width of its own keeps that, and what is in it makes room.
 void QOROutline::FindZones() {
   std::vector<bool> isKnown(plan_.curves.size());
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
@@ -528,9 +528,9 @@ void QOROutline::FindZones() {
         return IsLine(line) && std::ranges::count(outline, line) == 0 && std::ranges::any_of(sides, runsAlong);
       });
     };
-    if (std::ranges::all_of(arcs, isAboutCorner) &&
-        std::ranges::none_of(sides, [&](int side) { return plan_.HasValue(side, isWidth); }))
-      for (const int arc : arcs) isOfZone_[arc] = true;
+    const bool hasWidth = std::ranges::any_of(sides, [&](int side) { return plan_.HasValue(side, isWidth); });
+    if (hasWidth || !std::ranges::all_of(arcs, isAboutCorner)) continue;
+    for (const int arc : arcs) isOfZone_[arc] = true;
   }
 }
 

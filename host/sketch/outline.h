@@ -242,7 +242,7 @@ class QOROutline {
   void FindChance();
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;
-  bool IsOnPin(int line) const;
+  bool IsPinnedBar(int line) const;
   int FindPartedSide(int line, int end) const;  // of a square corner that it parts; negative: none
   void FindRows();
   void FindWalls();

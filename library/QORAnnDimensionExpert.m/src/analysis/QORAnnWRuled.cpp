@@ -143,8 +143,9 @@ HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   // Behind a gap the side goes on, and who measures up to an end of it means that one.
   if (!stored.IsLength) whole = QORCreateWholeCurve(whole);
   if (GetSelection()) RememberPiece(whole, record);
-  const bool isAtEnd = stored.CurvePoint == apExtremity1 || stored.CurvePoint == apExtremity2;
-  if (!stored.IsLength && !(isAtEnd && IsSide(stored) && stored.RealA > 0)) return result;
+  const bool isAtEnd = stored.CurvePoint == apExtremity1 || stored.CurvePoint == apExtremity2,
+             isAtEndOfPiece = isAtEnd && IsSide(stored) && stored.RealA > 0;
+  if (!stored.IsLength && !isAtEndOfPiece) return result;
   const std::vector<NamedRange<std::uint32_t>> pieces = ListPieces(whole);
   const bool wasWhole = stored.Parameter == 0;
   if (wasWhole && pieces.empty()) return result;
