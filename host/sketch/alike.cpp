@@ -424,6 +424,17 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
       for (const int other : row.others) KeepInLine(row.line, other);
 }
 
+// A wall that stands on a rib, like a pocket on the leech of a sail, turns with that.
+void QORWishes::KeepRibsBelowWalls() {
+  for (const std::vector<int>& rib : outline_.GetRibs()) {
+    const auto isPiece = [&](int line) {
+      return std::ranges::all_of(plan_.curves[line].points, [&](int end) { return std::ranges::count(rib, end) > 0; });
+    };
+    const auto standsOnRib = [&](const QOROutline::Wall& wall) { return std::ranges::any_of(wall.ends, isPiece); };
+    if (std::ranges::any_of(outline_.GetWalls(), standsOnRib)) KeepStraight(rib);
+  }
+}
+
 // Those of a profile, unless they get another thickness: both lips of a channel together, and both wings of a base.
 void QORWishes::KeepWalls() {
   std::vector<bool> isBesideTyped(plan_.curves.size()), isMeasuredFrom(plan_.curves.size());
@@ -445,15 +456,6 @@ void QORWishes::KeepWalls() {
     return std::ranges::any_of(
         pipes, [&](double width) { return std::abs(width - outline_.GetThickness(face, other)) < Exact; });
   };
-  // One that stands on a rib, like a pocket on the leech of a sail, turns with that.
-  for (const std::vector<int>& rib : outline_.GetRibs()) {
-    const auto isPiece = [&](int line) {
-      return std::ranges::all_of(plan_.curves[line].points, [&](int end) { return std::ranges::count(rib, end) > 0; });
-    };
-    if (std::ranges::any_of(outline_.GetWalls(),
-                            [&](const QOROutline::Wall& wall) { return std::ranges::any_of(wall.ends, isPiece); }))
-      KeepStraight(rib);
-  }
   for (const QOROutline::Wall& wall : outline_.GetWalls()) {
     const auto& [first, second, ends, rebates] = wall;
     if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall);

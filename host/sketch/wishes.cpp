@@ -57,6 +57,7 @@ void QORWishes::Grant() {
   KeepStanding();
   if (doesAnyStay) KeepWays();
   if (doesAnyStay) KeepBesideChamfers();
+  KeepRibsBelowWalls();
   KeepWalls();
   KeepRails();
   KeepRows();

@@ -160,6 +160,7 @@ class QORWishes {
   bool KeepEnds(const std::vector<int>& rib, const QORMathVector2D& way);
   bool KeepUnderPost(const std::vector<int>& rib);
   bool KeepPieces(const std::vector<int>& rib);
+  void KeepRibsBelowWalls();
   void KeepWalls();
   void KeepWall(const QOROutline::Wall& wall);
   void KeepRebates();
