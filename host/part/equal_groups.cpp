@@ -1,7 +1,6 @@
 #include "host/part/equal_groups.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 #include <ranges>
 #include <set>

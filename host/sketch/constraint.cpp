@@ -3,10 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <map>
 #include <optional>
-#include <set>
-#include <utility>
 
 #include "host/drawing/edit.h"
 #include "host/drawing/elements_2d.h"

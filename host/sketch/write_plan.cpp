@@ -1,5 +1,4 @@
 // Writes a plan into the features of its sketch, all at one stroke.
-#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/edit.h"

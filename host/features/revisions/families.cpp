@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <map>
-#include <ranges>
 
 #include "host/features/lost_features.h"
 #include "host/features/revisions/changes.h"

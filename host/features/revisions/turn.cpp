@@ -5,7 +5,6 @@
 #include <cmath>
 #include <limits>
 #include <optional>
-#include <ranges>
 
 #include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"

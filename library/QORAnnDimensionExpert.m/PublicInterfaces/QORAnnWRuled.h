@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "host/math/ranges.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
