@@ -170,8 +170,8 @@ QOROutline::MeasuredRow::Opposite QOROutline::FindOpposite(const MeasuredRow& ro
     const double level = (plan_.PlaceOf(plan_.curves[row.line]) - origin) * across;
     // Another outline, like the other half of a field, has no notch there.
     const bool isOfOther = !plan_.MarkOutline(row.line)[from.points.front()];
-    return isOfOther || IsFilledBeside(farSide.edges[0], std::copysign(1, level) * across) ? MeasuredRow::Whole
-                                                                                           : MeasuredRow::Inside;
+    const bool hasNotch = !isOfOther && !IsFilledBeside(farSide.edges[0], std::copysign(1, level) * across);
+    return hasNotch ? MeasuredRow::Inside : MeasuredRow::Whole;
   }
   return AreInSight(edges, across) ? MeasuredRow::Whole : MeasuredRow::Part;
 }

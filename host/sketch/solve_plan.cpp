@@ -342,6 +342,25 @@ std::vector<Firmness> LoosenMore(QORPlan& plan, const QOROutline& outline, QORTa
   return firmness;
 }
 
+// The end of one line of an angle that lies on the other one. Negative: none.
+int FindHub(const QORPlan& plan, const Value& angle) {
+  int hub = -1;
+  for (const int side : {0, 1})
+    for (const int end : plan.curves[angle.curves[side]].points)
+      if (plan.IsDrawnOn(end, angle.curves[1 - side])) hub = end;
+  return hub;
+}
+
+// Whether the line doesn't end at the hub, or another one goes on where it ends.
+bool IsBase(const QORPlan& plan, int line, int hub) {
+  const auto isNext = [&](int other) {
+    return other != line && plan.curves[other].kind == Curve::Line && plan.AreInLine(line, other);
+  };
+  const std::vector<int>& ends = plan.curves[line].points;
+  return std::ranges::count(ends, hub) == 0 ||
+         std::ranges::any_of(ends, [&](int end) { return std::ranges::any_of(plan.points[end].curves, isNext); });
+}
+
 // The lines of a fan, like the ribs of a canopy, that have given angles to that side of a typed one.
 std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int hub) {
   std::vector<int> ribs = {typed.curves[side]};
@@ -355,23 +374,13 @@ std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int
   return ribs;
 }
 
-// They turn together, also where one of them happens to be upright. The base, which goes on beyond their hub, stays.
+// They turn together, also where one of them happens to be upright. The base, which goes on in its line, stays.
 void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
   for (Value& typed : plan.values) {
     if (!typed.IsTyped(Value::Angle)) continue;
-    int hub = -1;
-    for (const int side : {0, 1})
-      for (const int end : plan.curves[typed.curves[side]].points)
-        if (plan.IsDrawnOn(end, typed.curves[1 - side])) hub = end;
+    const int hub = FindHub(plan, typed);
     if (hub < 0) continue;
-    const auto isBase = [&](int line) {
-      const auto isNext = [&](int other) {
-        return other != line && plan.curves[other].kind == Curve::Line && plan.AreInLine(line, other);
-      };
-      const std::vector<int>& ends = plan.curves[line].points;
-      return std::ranges::count(ends, hub) == 0 ||
-             std::ranges::any_of(ends, [&](int end) { return std::ranges::any_of(plan.points[end].curves, isNext); });
-    };
+    const auto isBase = [&](int line) { return IsBase(plan, line, hub); };
     const std::vector<int> sides[] = {ListRibs(plan, typed, 0, hub), ListRibs(plan, typed, 1, hub)};
     const bool hasFirstBase = std::ranges::any_of(sides[0], isBase),
                hasSecondBase = std::ranges::any_of(sides[1], isBase);
