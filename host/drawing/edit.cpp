@@ -201,7 +201,8 @@ void QORFollowBend(const QORBaseUnknown_var& curve, const std::vector<double>& b
   const std::vector<double> now = QORDataOf(curve);
   const bool isArc = IsRound(curve);
   if (isArc && (now[3] == before[3] || now[4] == before[4])) return;  // it only gets longer or shorter
-  const auto getLength = [](const std::vector<double>& spline) {  // a closed one has both ends at one place
+  // From point to point: a closed one has both ends at one place.
+  const auto getLength = [](const std::vector<double>& spline) {
     double length = 0;
     for (std::size_t i = 1; i < spline.size() / 2; ++i)
       length += QORPointOf(spline, i - 1).DistanceTo(QORPointOf(spline, i));
