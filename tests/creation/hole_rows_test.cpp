@@ -120,6 +120,42 @@ TEST_F(PartDimension, KeepsThePinsOfAPianoAtAnotherPitchOrForOtherStrings) {
   }
 }
 
+// At another pitch, a hole may also have gone while another one has come at the end, or the upper row was made first.
+TEST_F(PartDimension, TellsNoHeightOfTheNeighboursOfHolesInBentRows) {
+  struct Row {
+    double pitch, height;
+    int gone;  // none: 0
+  };
+  constexpr int count = 14;
+  const auto lay = [](const Row& row, int i) { return QORMathPoint2D(50 + i * row.pitch, row.height + i * i / 2.0); };
+  const auto layAll = [&](const std::vector<Row>& rows) {
+    Pins pins;
+    for (const Row& row : rows)
+      for (int i = 0; i < (row.gone ? count + 1 : count); ++i)
+        if (i == 0 || i != row.gone) pins.push_back(lay(row, i));
+    return pins;
+  };
+  const std::pair<std::vector<Row>, std::vector<Row>> revisions[] = {
+      {{{30, 60, 0}}, {{31, 60, 1}}}, {{{30, 60, 0}, {30, 120, 0}}, {{31, 120, 0}, {31, 60, 0}}}};
+  for (const auto& [rows, nextRows] : revisions) {
+    SCOPED_TRACE(rows.size());
+    view = sheet.Show(QORPartBuilder::GetRoot(MakePinned(layAll(rows))), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> heights;
+    for (const QORMathPoint2D& pin : layAll(rows))
+      heights.push_back(Create(DrwDimDistance, {{{3, 0}}, {GetRim(pin), AnnPickAxis}}, {-20, 50}));
+    QORMoveLinksToDocument(sheet.GetContainer(), MakePinned(layAll(nextRows))->GetDocId());
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < heights.size(); ++i) {
+      const Row& next = *std::ranges::find(nextRows, rows[i / count].height, &Row::height);
+      const int place = static_cast<int>(i % count);
+      const double found = heights[i]->GetValue()->GetValue();
+      const bool isRight = std::abs(found - lay(next, place).y) < 1e-6 && (place == 0 || place != next.gone);
+      EXPECT_TRUE(IsMarked(heights[i]) || isRight) << i << " says " << found;
+    }
+    QORDeleteFeature(view);
+  }
+}
+
 // Both seams move towards the middle, or the row of holes for the buckle moves on a little.
 TEST_F(PartDimension, KeepsTheRowsOfAStrapThatMoveAndGetMoreOrFewerHoles) {
   struct Strap {

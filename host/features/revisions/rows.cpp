@@ -291,11 +291,15 @@ bool FollowAsBefore(const Families& families, const Features& equal, const Featu
   if (count <= tooFew || count != others.size() || !MayBeOne(*equal[0], *others[0]) ||
       !AreOfOneSize(*equal[0], *others[0]))
     return false;
+  const auto getStep = [&](std::size_t to) { return families.turn * GetWay(*equal[to - 1], *equal[to]); };
+  const double pitch = getStep(1).Norm();
   double change = 0, fromFormer = 0, fromNext = 0;
-  for (std::size_t i = 2; i + 1 < count; ++i) {
-    const auto getStep = [&](std::size_t to) { return families.turn * GetWay(*equal[to - 1], *equal[to]); };
+  for (std::size_t i = 1; i < count; ++i) {
     const QORMathVector step = getStep(i), there = GetWay(*others[i - 1], *others[i]);
-    if ((there - step).Norm() > step.Norm() / 3) return false;
+    // From the end of a row, the next one begins on the same side.
+    const double aside = Cross(step, there).Norm() / step.Norm();
+    if ((there - step).Norm() > step.Norm() / 3 || aside > pitch) return false;
+    if (i == 1 || i + 1 == count) continue;  // has one neighbour only
     change += (there - step).Norm();
     fromFormer += (there - getStep(i - 1)).Norm();
     fromNext += (there - getStep(i + 1)).Norm();
