@@ -169,24 +169,27 @@ struct LastSteps {
   std::map<int, std::vector<Step>> ofTools;
 };
 
+std::vector<Step>& FindLastSteps(const QORFeature& tool) {
+  return tool.GetContainer()->GetFindings<LastSteps>().ofTools[tool.GetNumber()];
+}
+
+std::vector<Step> ListSteps(const auto& stages) {
+  std::vector<Step> steps;
+  for (const auto& stage : stages) steps.insert(steps.end(), stage.steps.begin(), stage.steps.end());
+  return steps;
+}
+
 }  // namespace
 
 void QORPartTool::NumberSides(std::vector<Stage>& stages) const {
   const QORFeature& tool = *QORFeature::Of(this);
-  const auto listSteps = [&] {
-    std::vector<Step> steps;
-    for (const Stage& stage : stages) steps.insert(steps.end(), stage.steps.begin(), stage.steps.end());
-    return steps;
-  };
-  std::vector<Step>& last = tool.GetContainer()->GetFindings<LastSteps>().ofTools[tool.GetNumber()];
-  part::Edit edit(tool, std::move(last), listSteps());
+  part::Edit edit(tool, FindLastSteps(tool), ListSteps(stages));
   for (Stage& stage : stages)
     for (Step& step : stage.steps) {
       const QORISpecObject_var found = part::FindFeature(tool, step.key);
       const QORFeature& feature = *QORFeature::Of(found);
       if (feature.Find("Profile")) step.values.push_back(part::KeepSideNumbers(feature, edit));
     }
-  last = listSteps();
 }
 
 // -------------------------------------------------------------------------------------------------------------- Body
@@ -296,6 +299,7 @@ void QORPartTool::BuildStages(std::vector<Stage> wanted) {
   if (body) body->SetOwner(QORFeature::Of(this));
   scaffold.finished = body_ = body;
   stages_ = std::move(wanted);
+  FindLastSteps(*QORFeature::Of(this)) = ListSteps(stages_);
   part::MarkDependentsOfCells(*QORFeature::Of(this));
 }
 

@@ -35,11 +35,13 @@ std::vector<std::vector<double>> PlaceHoles(const Row& row) {
 
 }  // namespace
 
-class EditedHand : public PartDimension, public testing::WithParamInterface<std::tuple<bool, bool>> {};
+enum class Before { Shown, Loaded, Unfinished };
 
-// Whoever opens the part may edit it before anybody has asked for its body.
+class EditedHand : public PartDimension, public testing::WithParamInterface<std::tuple<bool, Before>> {};
+
+// Whoever opens the part may edit it before anybody has asked for its body, or show it while it makes nothing.
 TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
-  const auto [isRectangular, isLoadedBefore] = GetParam();
+  const auto [isRectangular, before] = GetParam();
   const Row first{100, false};
   QORDocument* const document = QORPartBuilder::CreatePart("Plate");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
@@ -55,9 +57,13 @@ TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
              toBore = Create(DrwDimDistance, {side, axis}, {10, 70}), end = Create(DrwDimLength, {side}, {-20, 20});
   for (const Row& row : {Row{100, true}, {130, false}, {160, true}, {100, true}, first}) {
     SCOPED_TRACE(row.length);
-    if (isLoadedBefore) {
+    if (before == Before::Loaded) {
       document->Close();
       document->Load();
+    } else if (before == Before::Unfinished) {
+      QORFields(outline).SetReal("Size", 0);
+      QORUpdateContainer(sheet.GetContainer());
+      QORFields(outline).SetReal("Size", 10);
     }
     QORFields(outline).SetReals("Profile", DrawPlate(row, isRectangular));
     QORFields(window).SetReals("Profile", DrawWindow(row));
@@ -68,7 +74,9 @@ TEST_P(EditedHand, KeepsTheDistancesFromItsSide) {
     Expect(end, isRectangular ? 60 : 40);
   }
 }
-INSTANTIATE_TEST_SUITE_P(Plates, EditedHand, testing::Combine(testing::Bool(), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(Plates, EditedHand,
+                         testing::Combine(testing::Bool(),
+                                          testing::Values(Before::Shown, Before::Loaded, Before::Unfinished)));
 
 // The slots of a plate that is curved lie aslant. They are drawn from their own lower left corner on, however it lies.
 TEST_F(PartDimension, KeepsTheDistancesToTheSlotsOfACurvedPlateThatIsTurned) {
