@@ -339,12 +339,10 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
 
 // Like the mitres of a frame and the diagonals of a tile. A collar between rafters doesn't: these go on beyond it. Nor
 // does a line from eaves to eaves, whose sides don't lie alike.
-bool QOROutline::LeadsFromCornerToCorner(int line) const {
-  std::vector<int> pieces = plan_.ListInLine(line);
-  pieces.push_back(line);
+bool QOROutline::LeadFromCornerToCorner(const std::vector<int>& pieces) const {
   const std::vector<int> points = ListAlong(pieces);
   const int start = points.front(), end = points.back();
-  const int first = FindPartedSide(line, start), last = FindPartedSide(line, end);
+  const int first = FindPartedSide(pieces[0], start), last = FindPartedSide(pieces[0], end);
   if (first < 0 || last < 0 || !(AreSquare(first, last) || plan_.AreParallel(first, last))) return false;
   const auto doesSideGoOn = [this](int corner) {
     std::vector<int> sides = plan_.points[corner].curves;
@@ -359,11 +357,18 @@ bool QOROutline::LeadsFromCornerToCorner(int line) const {
 // What parts the corners of a plate that stands on one of them. And the only edge that is level, where four or more
 // others are parallel or square to each other: the foot of a rafter has been cut so.
 void QOROutline::FindChance() {
-  for (const int line : lines_)
-    if (plan_.IsLevelOrUpright(plan_.curves[line]) && !IsAxis(ways_[line]))
-      isByChance_[line] = LeadsFromCornerToCorner(line);
-  constexpr int sidesOfPlate = 4;
   std::vector<bool> isKnown(plan_.curves.size());
+  for (const int line : lines_) {
+    if (isKnown[line] || !plan_.IsLevelOrUpright(plan_.curves[line]) || IsAxis(ways_[line])) continue;
+    const std::vector<int> pieces = ListFace(line);
+    const bool isByChance = LeadFromCornerToCorner(pieces);
+    for (const int piece : pieces) {
+      isKnown[piece] = true;
+      isByChance_[piece] = isByChance;
+    }
+  }
+  constexpr int sidesOfPlate = 4;
+  isKnown.assign(plan_.curves.size(), false);
   for (const int line : lines_) {
     if (isKnown[line]) continue;
     std::vector<int> edges = plan_.ListOutline(line);

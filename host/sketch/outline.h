@@ -238,7 +238,7 @@ class QOROutline {
   void FindAxes();
   void ForgetAxesOfPockets();
   void FindAxesAtPoints();
-  bool LeadsFromCornerToCorner(int line) const;
+  bool LeadFromCornerToCorner(const std::vector<int>& pieces) const;  // of a line
   void FindChance();
   bool AreSquare(int line, int other) const;
   bool IsDiagonal(int line, int crossing) const;

@@ -17,7 +17,7 @@ bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) 
     return IsLoose(face) ||
            hasAngle(face, [&](int other) { return firmness[other] >= firmness[face] || isFixed(other); });
   };
-  const auto turnsAll = [&](int side) { return outline.IsOfPlank(side) && hasAngle(side, isFixed); };
+  const auto turnsAll = [&](int side) { return hasAngle(side, isFixed) && outline.IsOfPlank(side); };
   return std::ranges::any_of(outline.ListFaces(line), turnsAlone) ||
          std::ranges::any_of(outline.GetPiece(line), turnsAll);
 }
