@@ -75,18 +75,23 @@ std::vector<int> QOROutline::ListBoundary(int edge) const {
 bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
   constexpr double step = 1e-3;  // mm
   const QORMathPoint2D place = plan_.PlaceOf(plan_.curves[edge]) + 0.5 * plan_.SpanOf(plan_.curves[edge]) + step * way;
-  bool isInside = false;
-  for (const int curve : ListBoundary(edge)) {
-    const auto leadsOn = [&](int point) {
-      return std::ranges::any_of(plan_.points[point].curves,
+  const std::vector<int> boundary = ListBoundary(edge);
+  const auto isOpen = [this](int curve) {
+    return !std::ranges::all_of(plan_.curves[curve].GetEnds(), [&](int end) {
+      return std::ranges::any_of(plan_.points[end].curves,
                                  [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
-    };
-    const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
-    if (!std::ranges::all_of(ends, leadsOn)) return true;
-    const QORMathVector2D start = plan_.GetPlace(ends[0]) - place, end = plan_.GetPlace(ends[1]) - place;
-    if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
-  }
-  return isInside;
+    });
+  };
+  return std::ranges::any_of(boundary, isOpen) || IsInside(place, boundary);
+}
+
+bool QOROutline::IsInside(const QORMathPoint2D& place, const std::vector<int>& ring) const {
+  const auto isRightOf = [&](int curve) {  // on its level
+    const auto [first, last] = plan_.curves[curve].GetEnds();
+    const QORMathVector2D start = plan_.GetPlace(first) - place, end = plan_.GetPlace(last) - place;
+    return (start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0;
+  };
+  return std::ranges::count_if(ring, isRightOf) % 2 == 1;
 }
 
 // Whether nothing stands between the edges, as seen along them from where the outline is empty.

@@ -822,15 +822,7 @@ void QOROutline::AddHolesOfPieces() {
     const auto side = std::ranges::find_if(piece, [this](int edge) { return plan_.HasTyped(edge, Value::Angle); });
     if (side == piece.end()) continue;
     const std::vector<int>& ends = plan_.curves[*side].points;
-    AddHoles(ends[0], ends[1], [&](const QORMathPoint2D& place) {
-      bool isInside = false;
-      for (const int edge : piece) {
-        const auto [first, last] = plan_.curves[edge].GetEnds();
-        const QORMathVector2D start = plan_.GetPlace(first) - place, end = plan_.GetPlace(last) - place;
-        if ((start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0) isInside = !isInside;
-      }
-      return isInside;
-    });
+    AddHoles(ends[0], ends[1], [&](const QORMathPoint2D& place) { return IsInside(place, piece); });
   }
 }
 

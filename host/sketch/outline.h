@@ -195,6 +195,7 @@ class QOROutline {
 
  private:
   static constexpr double Same = 1e-7, Near = 1e-6;  // radians, mm
+  static constexpr double Slender = 4;               // times as long as thick, as walls and planks are
   enum Role : char { End, Corner, Bow };
   struct Partners {  // what touches an arc at its start and end; negative: nothing
     int start = -1, end = -1;
@@ -224,6 +225,7 @@ class QOROutline {
   bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
   bool IsHinged(const std::vector<int>& ring) const;
   std::vector<int> ListBoundary(int edge) const;
+  bool IsInside(const QORMathPoint2D& place, const std::vector<int>& ring) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
   void FindSpokes();

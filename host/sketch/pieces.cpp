@@ -53,7 +53,6 @@ bool QOROutline::IsHinged(const std::vector<int>& ring) const {
 }
 
 bool QOROutline::IsOfPlank(int side) const {
-  constexpr double Slender = 4;
   const QORMathVector2D span = plan_.SpanOf(plan_.curves[side]);
   return std::ranges::all_of(GetPiece(side), [&](int edge) {
     return std::ranges::all_of(plan_.curves[edge].GetEnds(), [&](int end) {

@@ -106,9 +106,9 @@ void QORPlan::LayStraight() {
   }
 }
 
-bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span) const {
+bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span, double radians) const {
   const QORMathVector2D there = OnSheet(span);
-  return std::min(std::abs(there.x), std::abs(there.y)) < QORGetDefaultTolerance().angular * span.Norm();
+  return std::min(std::abs(there.x), std::abs(there.y)) < radians * span.Norm();
 }
 
 bool QORPlan::IsAlone(const Curve& line) const {

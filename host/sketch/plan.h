@@ -179,7 +179,8 @@ struct QORPlan {
   void Accept(Value& value) const;         // as it is planned
   double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)
   QORMathPoint2D GetMiddle(const Curve& arc) const;
-  bool IsLevelOrUpright(const QORMathVector2D& span) const;  // on the sheet
+  // On the sheet, but for so little.
+  bool IsLevelOrUpright(const QORMathVector2D& span, double radians = QORGetDefaultTolerance().angular) const;
   bool IsLevelOrUpright(const Curve& line) const { return IsLevelOrUpright(SpanOf(line)); }
   bool AreParallel(int line, int other) const { return SpanOf(curves[line]).IsParallel(SpanOf(curves[other])); }
   bool AreInLine(int line, int other) const;

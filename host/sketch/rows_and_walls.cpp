@@ -7,9 +7,6 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-// How many times as long as thick a wall is.
-constexpr double Slender = 4;
-
 void QOROutline::FindRows() {
   std::vector<int> outlines(plan_.curves.size(), -1);  // each by its longest line
   std::vector<bool> isKnown(plan_.curves.size());

@@ -256,9 +256,8 @@ bool IsLaid(const QORPlan& plan, int line) {
 // would slide far along one that leans so little.
 bool IsNearlyLevel(const QORPlan& plan, int line) {
   constexpr double least = 1e-5;  // radians
-  const QORMathVector2D span = plan.OnSheet(plan.SpanOf(plan.curves[line]));
-  return !plan.IsLevelOrUpright(plan.curves[line]) &&
-         std::min(std::abs(span.x), std::abs(span.y)) < least * span.Norm();
+  const QORMathVector2D span = plan.SpanOf(plan.curves[line]);
+  return !plan.IsLevelOrUpright(span) && plan.IsLevelOrUpright(span, least);
 }
 
 Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve) {
