@@ -91,6 +91,16 @@ void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquiv
   if (SUCCEEDED(text->GetFontSize(size))) text->SetFontSize(size * scale);
 }
 
+// The place of the value, and how long a half line is.
+void ScaleAlongLine(const QORIDrwDimDimension_var& dimension, double scale) {
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  double along = 0, across = 0;
+  value->GetOffset(along, across);
+  value->SetOffset(along * scale, across);
+  if (double half; ReadProperty(dimension, HalfLineProperty, half))
+    WriteProperty(dimension, HalfLineProperty, half * scale);
+}
+
 void TakeComplementarySector(const QORIDrwDimDimension_var& dimension) {
   int sector = DrwDimNoSector;
   QORDrwDimAngleSector complementary;
@@ -171,6 +181,13 @@ QORMathPoint2D FindPlaceOnArc(const QORIDrwDimDimensionLine_var& line, const QOR
   line->GetDimLinePoints(&start.x, &end.x, &vertex.x);
   const bool isOnArc = std::abs(vertex.DistanceTo(put) - vertex.DistanceTo(start)) < GetDrwTolerance(DrwLength);
   return isOnArc ? put : start;
+}
+
+// Whether the line of a dimension that follows its elements waits for them. While its part is closed, nobody can move
+// what it measures. Of drawn lines that are gone, the points are all that is left.
+bool LeavesLineBehind(const QORIDrwDimDimension_var& dimension, bool isUsual) {
+  if (QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone) return isUsual;
+  return QORIDrwDimDimensionMdl_var(dimension)->GetCreationType() != SketchStrong;
 }
 
 // Drawn lines tell it themselves when they are mirrored, whether or not their dimension is moved with them.
@@ -321,14 +338,9 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   }
   SetPosition(position.x, position.y);
   valueBefore.Carry(dimension, transformation);
-  double along = 0, across = 0;
-  value->GetOffset(along, across);
-  if (turn.scale != 1.0) {
+  if (turn.scale != 1) {
     line->SetPositioningShift(shift * turn.scale);
-    value->SetOffset(along * turn.scale, across);
-    const QORIProperty_var properties = GetImpl();
-    if (double half; ReadProperty(properties, HalfLineProperty, half))
-      WriteProperty(properties, HalfLineProperty, half * turn.scale);
+    ScaleAlongLine(dimension, turn.scale);
     if (!keepsPoints && isAngle && !hasFollowed) TransformPoints(dimension, transformation);
   }
   ScaleText(GetImpl(), turn.scale, isEquivalent);
@@ -336,11 +348,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   // Until the end of the move, its elements may still be where they were: a bend has another radius there.
   isPlacedAnew_ = !keepsPoints;
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    // While its part is closed, nobody can move what it measures. Of drawn lines that are gone, the points are all that
-    // is left.
-    const bool isLost = QORDrwDimServices::IsDimAvailableForBuild(dimension) <= DimElementsGone,
-               isDrawn = model->GetCreationType() == SketchStrong;
-    isLineBehind_ = isLost ? !isDrawn : isLineBehind_ || isAngle || hasFollowed;
+    isLineBehind_ = LeavesLineBehind(dimension, isLineBehind_ || isAngle || hasFollowed);
     if (!isLineBehind_) TransformPoints(dimension, transformation);
     return;
   }
