@@ -212,6 +212,8 @@ class DimensionStyle {
   bool TakesFunnel() const;
   void TransferForeshortening();
   void TransferComponent(const char* side, const QORIDrwDimValueComponent_var& component);
+  void TransferTolerance(const QORIDrwDimTolerance_var& tolerance);
+  void TransferTexts(const QORIDrwDimText_var& text, bool isMain);
   void TransferFormat(const std::string& path, const QORIDrwDimFormat_var& format);
   void TransferFakeValue();
   template <class AnyLine>
@@ -328,52 +330,52 @@ void DimensionStyle::TransferComponent(const char* side, const QORIDrwDimValueCo
     with_.Name("PrecisionMode", PrecisionModeNames, format, &Format::GetFormatType, &Format::SetFormatType);
     with_.Number("Precision", format, &Format::GetFormatPrecision, &Format::SetFormatPrecision);
   });
+  with_.Below(("Tolerance." + name).c_str(), [&] { TransferTolerance(component->GetTolerance()); });
+  with_.Below(("AssociatedTexts." + name).c_str(), [&] { TransferTexts(component->GetText(), component == main_); });
+}
 
-  with_.Below(("Tolerance." + name).c_str(), [&] {
-    using Texts = QORIDrwDimToleranceAlphaNum;
-    const QORIDrwDimTolerance_var tolerance = component->GetTolerance();
-    const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-    with_.Value("Format", tolerance, &GetNameOfTolerance, &Tolerance::SetToleranceName);
-    // Those of a fit are for this size alone.
-    const bool isOfFit = !with_.IsToElement() && QORDrwDimServices::HasLimitsOfFit(dimension_, tolerance);
-    const auto get = [&](double (Tolerance::*limit)()) {
-      return [=](Tolerance& from, double& value) -> HRESULT {
-        value = isOfFit ? 0 : (from.*limit)();
-        return S_OK;
-      };
+void DimensionStyle::TransferTolerance(const QORIDrwDimTolerance_var& tolerance) {
+  using Texts = QORIDrwDimToleranceAlphaNum;
+  const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
+  with_.Value("Format", tolerance, &GetNameOfTolerance, &Tolerance::SetToleranceName);
+  // Those of a fit are for this size alone.
+  const bool isOfFit = !with_.IsToElement() && QORDrwDimServices::HasLimitsOfFit(dimension_, tolerance);
+  const auto get = [&](double (Tolerance::*limit)()) {
+    return [=](Tolerance& from, double& value) -> HRESULT {
+      value = isOfFit ? 0 : (from.*limit)();
+      return S_OK;
     };
-    with_.Value("AlphanumericalValue1", texts, &Texts::GetFirstAlphaTol, &Texts::SetFirstAlphaTol);
-    with_.Value("AlphanumericalValue2", texts, &Texts::GetSecondAlphaTol, &Texts::SetSecondAlphaTol);
-    // Only now: the fit puts its own in place of typed ones.
-    with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
-    with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
-  });
+  };
+  with_.Value("AlphanumericalValue1", texts, &Texts::GetFirstAlphaTol, &Texts::SetFirstAlphaTol);
+  with_.Value("AlphanumericalValue2", texts, &Texts::GetSecondAlphaTol, &Texts::SetSecondAlphaTol);
+  // Only now: the fit puts its own in place of typed ones.
+  with_.Number("NumericalLower", tolerance, get(&Tolerance::GetLowerValue), &Tolerance::SetLowerValue);
+  with_.Number("NumericalUpper", tolerance, get(&Tolerance::GetUpperValue), &Tolerance::SetUpperValue);
+}
 
-  with_.Below(("AssociatedTexts." + name).c_str(), [&] {
-    using Text = QORIDrwDimText;
-    enum Kind : int { Prefix = 1, Suffix = 2 };
-    const QORIDrwDimText_var text = component->GetText();
-    if (component == main_)  // the prefix comes last: it replaces a suffix
-      with_.Values(
-          {"Prefix", "Suffix"}, text,
-          [](Text& around, std::array<QORUnicodeString, 2>& texts) -> HRESULT {
-            around.GetPSText(texts[0], Prefix);
-            return around.GetPSText(texts[1], Suffix);
-          },
-          [](Text& around, const std::array<QORUnicodeString, 2>& texts) {
-            around.SetPSText(texts[1], Suffix);
-            around.SetPSText(texts[0], Prefix);
-          });
+void DimensionStyle::TransferTexts(const QORIDrwDimText_var& text, bool isMain) {
+  using Text = QORIDrwDimText;
+  enum Kind : int { Prefix = 1, Suffix = 2 };
+  if (isMain)  // the prefix comes last: it replaces a suffix
     with_.Values(
-        {"Before", "After", "Upper", "Lower"}, text,
-        [](Text& around, std::array<QORUnicodeString, 4>& texts) -> HRESULT {
-          around.GetTexts(texts[0], texts[1], texts[2], texts[3]);
-          return S_OK;
+        {"Prefix", "Suffix"}, text,
+        [](Text& around, std::array<QORUnicodeString, 2>& texts) -> HRESULT {
+          around.GetPSText(texts[0], Prefix);
+          return around.GetPSText(texts[1], Suffix);
         },
-        [](Text& around, const std::array<QORUnicodeString, 4>& texts) {
-          around.SetTexts(texts[0], texts[1], texts[2], texts[3]);
+        [](Text& around, const std::array<QORUnicodeString, 2>& texts) {
+          around.SetPSText(texts[1], Suffix);
+          around.SetPSText(texts[0], Prefix);
         });
-  });
+  with_.Values(
+      {"Before", "After", "Upper", "Lower"}, text,
+      [](Text& around, std::array<QORUnicodeString, 4>& texts) -> HRESULT {
+        around.GetTexts(texts[0], texts[1], texts[2], texts[3]);
+        return S_OK;
+      },
+      [](Text& around, const std::array<QORUnicodeString, 4>& texts) {
+        around.SetTexts(texts[0], texts[1], texts[2], texts[3]);
+      });
 }
 
 void DimensionStyle::TransferFormat(const std::string& path, const QORIDrwDimFormat_var& format) {
