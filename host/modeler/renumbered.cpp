@@ -35,6 +35,38 @@ QORFaceName::Numbers Invert(const QORFaceName::Numbers& numbers) {
   return back;
 }
 
+// As the other part has them: with its numbers, the ages that they have among these, and the axes that lie as there.
+std::vector<FaceMark> RenameMarks(std::vector<FaceMark> marks, const QORFaceName::Numbers& numbers,
+                                  const QORFaceName::Numbers& back) {
+  std::map<Making, int> ages;
+  const auto rename = [&](std::string& label, int age) {
+    const Making making = Rename(label, age, back);
+    ages.emplace(making, 0);
+    return making;
+  };
+  const auto turn = [&](auto& made, const Making& making) {
+    if (const auto twin = numbers.find(making.first); twin != numbers.end())
+      made.axes = made.axes * twin->second.GetAxes();
+  };
+  std::vector<std::pair<int*, Making>> makings;
+  for (FaceMark& mark : marks) {
+    for (std::string& label : mark.labels) {
+      const Making making = rename(label, mark.age);
+      if (&label != &mark.labels[0]) continue;
+      makings.emplace_back(&mark.age, making);
+      turn(mark, making);
+    }
+    for (FaceMark::Origin& origin : mark.origins) {
+      makings.emplace_back(&origin.age, rename(origin.label, origin.age));
+      turn(origin, makings.back().second);
+    }
+  }
+  int next = 0;
+  for (auto& [making, age] : ages) age = next++;
+  for (const auto& [age, making] : makings) *age = ages[making];
+  return marks;
+}
+
 }  // namespace
 
 Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std::optional<Frame>& frame) {
@@ -58,33 +90,7 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
   else if (renumbered_.size() == mostParts)
     renumbered_.erase(renumbered_.begin());
   const QORFaceName::Numbers back = Invert(all);
-  std::vector<FaceMark> renamed = marks;
-  std::map<Making, int> ages;
-  const auto rename = [&](std::string& label, int age) {
-    const Making making = Rename(label, age, back);
-    ages.emplace(making, 0);
-    return making;
-  };
-  const auto turn = [&](auto& made, const Making& making) {
-    if (const auto twin = all.find(making.first); twin != all.end()) made.axes = made.axes * twin->second.GetAxes();
-  };
-  std::vector<std::pair<int*, Making>> makings;
-  for (FaceMark& mark : renamed) {
-    for (std::string& label : mark.labels) {
-      const Making making = rename(label, mark.age);
-      if (&label != &mark.labels[0]) continue;
-      makings.emplace_back(&mark.age, making);
-      turn(mark, making);
-    }
-    for (FaceMark::Origin& origin : mark.origins) {
-      makings.emplace_back(&origin.age, rename(origin.label, origin.age));
-      turn(origin, makings.back().second);
-    }
-  }
-  int next = 0;
-  for (auto& [making, age] : ages) age = next++;
-  for (const auto& [age, making] : makings) *age = ages[making];
-  const std::shared_ptr<Topology> other = Make(shape, std::move(renamed), home);
+  const std::shared_ptr<Topology> other = Make(shape, RenameMarks(marks, all, back), home);
   // Which parts of a merged face meet a cell takes long to find out, and is the same there.
   TellAllApart();
   for (const auto& [place, names] : namesAt_)

@@ -110,14 +110,17 @@ bool QORRings::IsOn(const Shape& shape, const QORMathPoint2D& place) {
   return start.GetOrientedAngleTo(place - shape.centre) <= start.GetOrientedAngleTo(shape.end - shape.centre);
 }
 
+bool QORRings::Touches(const Shape& shape, const QORMathPoint2D& place) {
+  const QORMathVector2D span = shape.end - shape.start;
+  const double distance = shape.radius == 0 ? std::abs(Cross(span, place - shape.start)) / span.Norm()
+                                            : std::abs(place.DistanceTo(shape.centre) - shape.radius);
+  return distance < Near && IsOn(shape, place);
+}
+
 bool QORRings::Meet(const Shape& first, const Shape& second) const {
   if (first.radius < second.radius) return Meet(second, first);
   const auto touches = [&](const Shape& shape, const QORMathPoint2D& end) {
-    if (IsJoint(first, second, end)) return false;
-    const QORMathVector2D span = shape.end - shape.start;
-    const double distance = shape.radius == 0 ? std::abs(Cross(span, end - shape.start)) / span.Norm()
-                                              : std::abs(end.DistanceTo(shape.centre) - shape.radius);
-    return distance < Near && IsOn(shape, end);
+    return !IsJoint(first, second, end) && Touches(shape, end);
   };
   if (touches(first, second.start) || touches(first, second.end) || touches(second, first.start) ||
       touches(second, first.end))
@@ -128,26 +131,28 @@ bool QORRings::Meet(const Shape& first, const Shape& second) const {
     return start * end < 0;  // 0 where they are joined
   };
   if (first.radius == 0) return areBeside(first, second) && areBeside(second, first);
-  // Both places lie on a line: the second one, or that through the places where two circles meet.
+  return std::ranges::any_of(ListMeetings(first, second), [&](const QORMathPoint2D& place) {
+    return !IsJoint(first, second, place) && IsOn(first, place) && IsOn(second, place);
+  });
+}
+
+// Both places lie on a line: the second shape, or that through the places where two circles meet.
+std::vector<QORMathPoint2D> QORRings::ListMeetings(const Shape& circle, const Shape& other) {
   QORMathPoint2D foot;
   QORMathVector2D way;
-  if (second.radius == 0) {
-    way = Unit(second.end - second.start);
-    foot = second.start + ((first.centre - second.start) * way) * way;
+  if (other.radius == 0) {
+    way = Unit(other.end - other.start);
+    foot = other.start + ((circle.centre - other.start) * way) * way;
   } else {
-    const QORMathVector2D between = second.centre - first.centre;
+    const QORMathVector2D between = other.centre - circle.centre;
     const double distance = between.Norm();
-    if (distance < Near) return false;
+    if (distance < Near) return {};
     const double along =
-        (distance * distance + first.radius * first.radius - second.radius * second.radius) / (2 * distance);
-    foot = first.centre + along / distance * between;
+        (distance * distance + circle.radius * circle.radius - other.radius * other.radius) / (2 * distance);
+    foot = circle.centre + along / distance * between;
     way = Turned(between / distance);
   }
-  const double square = first.radius * first.radius - foot.SquareDistanceTo(first.centre);
-  if (square <= 0) return false;
-  for (const double side : {-1, 1}) {
-    const QORMathPoint2D place = foot + side * std::sqrt(square) * way;
-    if (!IsJoint(first, second, place) && IsOn(first, place) && IsOn(second, place)) return true;
-  }
-  return false;
+  const double square = circle.radius * circle.radius - foot.SquareDistanceTo(circle.centre);
+  if (square <= 0) return {};
+  return {foot - std::sqrt(square) * way, foot + std::sqrt(square) * way};
 }

@@ -34,6 +34,9 @@ class QORRings {
   bool Meet(const Shape& first, const Shape& second) const;  // anywhere but where they are joined
   bool IsJoint(const Shape& first, const Shape& second, const QORMathPoint2D& place) const;
   static bool IsOn(const Shape& shape, const QORMathPoint2D& place);
+  static bool Touches(const Shape& shape, const QORMathPoint2D& place);
+  // Of the whole circle and the whole line or circle of the other one.
+  static std::vector<QORMathPoint2D> ListMeetings(const Shape& circle, const Shape& other);
 
   const QORPlan& plan_;
   std::vector<Ring> rings_;
