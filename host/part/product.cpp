@@ -331,7 +331,11 @@ std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, 
       if (std::ranges::find(originals[i], original) != originals[i].end()) same.push_back(products[i]);
     if (!same.empty()) return same;
   }
-  return products;
+  // Another assembly of the same components, such as the exploded one, has its own instead of it.
+  const QORFeature* const counterpart =
+      QORRevisions::FindCounterpart(*QORFeature::Of(component), *QORILinkableObject_var(products[0])->GetDocument());
+  const auto there = std::ranges::find(products, counterpart, [](const auto& each) { return QORFeature::Of(each); });
+  return there == products.end() ? products : std::vector{*there};
 }
 
 class QORInstanceExt : public QORSpecObjectExt {
