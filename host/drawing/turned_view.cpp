@@ -398,9 +398,10 @@ void QORTurnedAnnotations::TieAgain() {
   for (const Beside& each : beside_) {
     const QORBaseUnknown_var line = QORFindLineBehind(view_, GetElement(QORFields(each.end)));
     if (!line) continue;  // it doesn't show any more
-    const QORTieRecord end(each.end);
-    const bool isOnPart = end.seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());
-    const QORMathVector2D shift = isOnPart ? end.SeePlace(line) - each.tip : QORSupport(line).GetMiddle() - each.middle;
+    const bool isOnPart = QORTieRecord(each.end).seen && !QORIDrwAnnotation_var(each.end->GetReferenceElement());
+    if (isOnPart) each.end->Reevaluate();
+    const QORMathVector2D shift =
+        isOnPart ? each.end->GetPoint() - each.tip : QORSupport(line).GetMiddle() - each.middle;
     if (shift.Norm() > GetDrwTolerance(DrwLength)) each.text->Move({QORMath2x2Matrix(), shift});  // with its leaders
   }
   for (const QORIDrwAssociativePosition_var& tie : inSpace_) {

@@ -946,6 +946,26 @@ TEST_P(TurnedNotesOnAShaft, StandAsTheyDidWhenItTurnsAboutItself) {
   }
 }
 
+// The same from wherever a view looks at its axis. That wasn't so for texts: they went on by its radius each time.
+TEST_P(TurnedNotesOnAShaft, StandAsTheyDidWhenItsViewTurnsAboutIt) {
+  std::vector<Note> notes;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(20, 15), {20, -15}, {50, 20}, {80, -25}})
+    notes.push_back(Point("a wall", Write({place.x, 60}), place, FindItem(place)));
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (Note& each : notes) each.places = GetPlaces(each);
+  const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 0.6, 0.8});
+  for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), aslant, Sheet::Top(), aslant, Sheet::Front()}) {
+    view->GetGenerationData()->SetPlane(plane);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const Note& each : notes) {
+      const std::vector<QORMathPoint2D> places = GetPlaces(each);
+      for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_LT(places[i].DistanceTo(each.places[i]), tolerance)
+            << i << " at " << places[i].x << ' ' << places[i].y << ", seen along " << plane.GetNormal().z;
+    }
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(AsItIsSeenOrCut, TurnedNotesOnAShaft, testing::Bool());
 
 }  // namespace
