@@ -319,10 +319,9 @@ std::vector<QORIProduct_var> ListOriginals(QORIProduct_var product) {
   return originals;
 }
 
-}  // namespace
-
-std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products) {
-  if (products.size() < 2) return products;
+// Those that stand for the same as the component in an assembly above them. All of them: none does.
+std::vector<QORIProduct_var> KeepOriginal(const QORIProduct_var& component,
+                                          const std::vector<QORIProduct_var>& products) {
   std::vector<std::vector<QORIProduct_var>> originals;
   for (const QORIProduct_var& product : products) originals.push_back(ListOriginals(product));
   for (const QORIProduct_var& original : ListOriginals(component)) {
@@ -331,6 +330,14 @@ std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, 
       if (std::ranges::find(originals[i], original) != originals[i].end()) same.push_back(products[i]);
     if (!same.empty()) return same;
   }
+  return products;
+}
+
+}  // namespace
+
+std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products) {
+  if (products.size() > 1) products = KeepOriginal(component, products);
+  if (products.size() < 2) return products;
   // Another assembly of the same components, such as the exploded one, has its own instead of it.
   const QORFeature* const counterpart =
       QORRevisions::FindCounterpart(*QORFeature::Of(component), *QORILinkableObject_var(products[0])->GetDocument());

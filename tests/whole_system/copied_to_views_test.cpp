@@ -289,39 +289,44 @@ TEST_F(CopiedToViews, StayAtTheirComponentInAnAssemblyOfItsGroup) {
   }
 }
 
-// Two equal plates, and an assembly of its own that shows them further apart: there, the first one is nearer to where
-// the second one stood.
+// Two equal plates, or groups with one, and an assembly of its own that shows them further apart: there, the first one
+// is nearer to where the second one stood.
 TEST_F(CopiedToViews, StayAtTheirComponentInAnExplodedPicture) {
   const QORMathVector2D together[] = {{0, 0}, {0, 70}}, apart[] = {{0, 80}, {0, 300}};
-  const auto show = [&](const char* name, const QORMathVector2D(&places)[2]) {
-    const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct(name));
-    for (const QORMathVector2D& place : places)
-      QORProductBuilder::AddInstance(assembly, plate.document, {{}, {place.x, place.y, 0}});
-    return sheet.Show(assembly, Sheet::Top());
-  };
-  const QORIView_var exploded = show("Exploded", apart);
-  view = show("Assembled", together);
-  QORListValQORBaseUnknown_var copied;
-  const QORMathPoint2D onEdge(10, 60);
-  for (const QORMathVector2D& place : together) {
-    QORUnicodeString sign = "24";
-    const QORISpecObject_var note =
-        QORDrwSimpleTextFactory(view).CreateFeatText(-30, place.y, JustifyLeft, 5, 1, &sign, nullptr);
-    AddLeader(note, onEdge + place, FindItem(onEdge + place));
-    copied.Append(note);
+  QORDocument* const group = QORProductBuilder::CreateProduct("Group");
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(group), plate.document);
+  for (QORDocument* const shown : {plate.document, group}) {
+    SCOPED_TRACE(shown->StorageName().ConvertToChar());
+    const auto show = [&](const char* name, const QORMathVector2D(&places)[2]) {
+      const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct(name));
+      for (const QORMathVector2D& place : places)
+        QORProductBuilder::AddInstance(assembly, shown, {{}, {place.x, place.y, 0}});
+      return sheet.Show(assembly, Sheet::Top());
+    };
+    const QORIView_var exploded = show("Exploded", apart);
+    view = show("Assembled", together);
+    QORListValQORBaseUnknown_var copied;
+    const QORMathPoint2D onEdge(10, 60);
+    for (const QORMathVector2D& place : together) {
+      QORUnicodeString sign = "24";
+      const QORISpecObject_var note =
+          QORDrwSimpleTextFactory(view).CreateFeatText(-30, place.y, JustifyLeft, 5, 1, &sign, nullptr);
+      AddLeader(note, onEdge + place, FindItem(onEdge + place));
+      copied.Append(note);
+    }
+    copied.Append(Create(DrwDimDistance, {{onEdge + together[0]}, {onEdge + together[1]}}, {-50, 50}));
+    ASSERT_EQ(QORClipboard::Copy(copied), S_OK);
+    std::vector<QORMathPoint2D> tips;
+    double distance = 0;
+    for (const QORBaseUnknown_var& each : QORClipboard::Paste(exploded))
+      if (const QORIDrwDimDimension_var dimension = each)
+        distance = dimension->GetValue()->GetValue();
+      else if (const QORIDrwEltWithLeader_var note = each)
+        tips.push_back(note->GetLeader(1)->GetPoint(1));
+    EXPECT_NEAR(distance, 220, 1e-6);
+    ASSERT_EQ(tips.size(), 2u);
+    for (int i : {0, 1}) EXPECT_LT(tips[i].DistanceTo(onEdge + apart[i]), 1e-6) << tips[i].x << ' ' << tips[i].y;
   }
-  copied.Append(Create(DrwDimDistance, {{onEdge + together[0]}, {onEdge + together[1]}}, {-50, 50}));
-  ASSERT_EQ(QORClipboard::Copy(copied), S_OK);
-  std::vector<QORMathPoint2D> tips;
-  double distance = 0;
-  for (const QORBaseUnknown_var& each : QORClipboard::Paste(exploded))
-    if (const QORIDrwDimDimension_var dimension = each)
-      distance = dimension->GetValue()->GetValue();
-    else if (const QORIDrwEltWithLeader_var note = each)
-      tips.push_back(note->GetLeader(1)->GetPoint(1));
-  EXPECT_NEAR(distance, 220, 1e-6);
-  ASSERT_EQ(tips.size(), 2u);
-  for (int i : {0, 1}) EXPECT_LT(tips[i].DistanceTo(onEdge + apart[i]), 1e-6) << tips[i].x << ' ' << tips[i].y;
 }
 
 // A sign on a wall is copied to the plan of the next floor, which has walls of its own.
