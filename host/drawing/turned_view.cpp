@@ -240,8 +240,10 @@ void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (const QORIDrwAssociativePosition_var position = tie) {
       // What stands on the part itself does so here, too.
-      const QORListValQORIDrawItem_var items = QORListSameLines(view_, GetElement(QORFields(position)));
-      if (items.Size() && StandsOnElement(position)) place = QORTieRecord(position).SeePlace(items[1]);
+      const QORBaseUnknown_var element = GetElement(QORFields(position));
+      const QORListValQORIDrawItem_var items = QORListSameLines(view_, element);
+      if (const QORTieRecord record(position); items.Size() && record.seen && StandsOnElement(position))
+        place = QORPlaceInView(items[1], record.FindPlaceInPart(element));
       CarryTie(position, place);
     }
     if (const QORIDrwAssociativeOrientation_var orientation = tie) orientations_.push_back({orientation, place});

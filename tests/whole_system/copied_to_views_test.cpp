@@ -329,6 +329,21 @@ TEST_F(CopiedToViews, StayAtTheirComponentInAnExplodedPicture) {
   }
 }
 
+// A section shows nothing of the rim of a hole but where the face beside it ends.
+TEST_F(CopiedToViews, PointAtTheirHoleInASection) {
+  const QORIView_var section = sheet.Show(plate.GetRoot(), {{0, 30, 0}, {1, 0, 0}, {0, 0, 1}});
+  Sheet::Cut(section, {-50, 0, 150, 0});
+  for (const double x : {19, 31, 60, 80}) {
+    QORUnicodeString sign = "36";
+    const QORISpecObject_var note =
+        QORDrwSimpleTextFactory(view).CreateFeatText(x, 90, JustifyLeft, 5, 1, &sign, nullptr);
+    AddLeader(note, {x, 30}, FindItem({x, 30}));
+    ASSERT_EQ(QORClipboard::Copy({note}), S_OK);
+    const QORIDrwEltWithLeader_var copy = QORClipboard::Paste(section)[1];
+    EXPECT_NEAR(copy->GetLeader(1)->GetPoint(1).x, x, 1e-6);
+  }
+}
+
 // A sign on a wall is copied to the plan of the next floor, which has walls of its own.
 TEST_F(CopiedToViews, StayWhenTheWallOfTheFormerViewMoves) {
   const QORIView_var from[] = {view, sheet.view};  // drawn over a part, and alone
