@@ -8,7 +8,7 @@
 #include "host/part/product.h"
 
 // Of products with the same part, those that are the same component as the given one: an assembly that stands in others
-// shows it there, too. All of them: none is.
+// shows it there, too, and an exploded one has its own instead of it. All of them: none is.
 std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products);
 
 class QORProductLinks {
