@@ -15,6 +15,7 @@
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension_system.h"
 
 class QORElementOfDrawing : public QORImplements<QORIDrwElement> {
  public:
@@ -272,8 +273,15 @@ void PlaceDetail(const QORI2DDitto_var& instance, const QORISheet_var& sheet);
 // the view were as large as the part: it has its scale since it stands on the sheet.
 void ConnectPastedView(const QORIView_var& view) {
   const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
-  QORListValQORBaseUnknown_var annotations;
-  if (holder) holder->ListMembers("QORIDrwSubscriber", annotations);
+  QORListValQORBaseUnknown_var annotations, systems;
+  if (holder) {
+    holder->ListMembers("QORIDrwSubscriber", annotations);
+    holder->ListMembers("QORIDrwDimSystem", systems);
+  }
+  for (const QORIDrwDimSystem_var system : systems) {
+    QORDoVisuConnections(system);
+    system->GetDimensions(annotations);
+  }
   for (const QORIDrwSubscriber_var annotation : annotations) {
     QORDoVisuConnections(annotation);
     annotation->DoConnection();

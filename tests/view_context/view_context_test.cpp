@@ -266,10 +266,8 @@ TEST(AnnotationSet, IsKnownToWhoeverListens) {
   EXPECT_EQ(display->shown.Size(), 0) << "deleted again with the view";
 }
 
-TEST(AnnotationSet, IsKnownWhereAPastedStackOfDimensionsIsUndone) {
-  const Scene scene;
-  const auto display = QORVar<Display>::Adopt(new Display);
-  display->Watch(scene.view);
+// The distances of two posts from a third one.
+QORIDrwDimSystem_var MakeStack(const Scene& scene) {
   const QORISpecObject_var posts[] = {scene.Line({0, 0}, {0, 40}), scene.Line({20, 0}, {20, 40}),
                                       scene.Line({50, 0}, {50, 40})};
   const auto measureTo = [&](int post) {
@@ -284,8 +282,15 @@ TEST(AnnotationSet, IsKnownWhereAPastedStackOfDimensionsIsUndone) {
   stack.SystemType = DimSystemStacked;
   const QORIDrwDimDimension_var first = measureTo(1);
   const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(scene.view).CreateDimSystem(first, stack);
-  ASSERT_EQ(QORDrawingCommands::Join(system, {measureTo(2)}), S_OK);
+  EXPECT_EQ(QORDrawingCommands::Join(system, {measureTo(2)}), S_OK);
+  return system;
+}
 
+TEST(AnnotationSet, IsKnownWhereAPastedStackOfDimensionsIsUndone) {
+  const Scene scene;
+  const auto display = QORVar<Display>::Adopt(new Display);
+  display->Watch(scene.view);
+  const QORIDrwDimSystem_var system = MakeStack(scene);
   const int original = display->shown.Size();
   const auto check = [&](const char* step, int count) { EXPECT_EQ(display->shown.Size(), count) << step; };
   ASSERT_EQ(QORClipboard::Copy({system}), S_OK);
@@ -297,6 +302,31 @@ TEST(AnnotationSet, IsKnownWhereAPastedStackOfDimensionsIsUndone) {
   check("undone", original);
   QORUndoManager::Redo();
   check("pasted again", 2 * original);
+}
+
+TEST(AnnotationSet, TellsOfAStackOfDimensionsThatCameWithItsView) {
+  const Scene scene;
+  MakeStack(scene);
+  for (const QORBaseUnknown_var& object : {QORBaseUnknown_var(scene.view), QORBaseUnknown_var(scene.sheet)}) {
+    const Scene other;
+    ASSERT_EQ(QORClipboard::Copy({object}), S_OK);
+    const QORBaseUnknown_var pasted = QORClipboard::Paste(other.sheet)[1];
+    const QORISheet_var sheet = pasted;
+    const QORIView_var view = sheet ? sheet->GetCurrentView() : QORIView_var(pasted);
+    const auto display = QORVar<Display>::Adopt(new Display);
+    display->Watch(view);
+
+    QORListValQORBaseUnknown_var present;
+    QORIAnnAnnotationSet_var(view)->ListAnnotations(present);
+    int dimensions = 0;
+    for (const QORIDrwDimDimension_var dimension : present) {
+      if (!dimension) continue;
+      ++dimensions;
+      dimension->MoveDimensionLine({10, 90}, DimSectorKept);
+      EXPECT_TRUE(display->shown.Locate(dimension)) << (sheet ? "a sheet" : "a view");
+    }
+    EXPECT_EQ(dimensions, 2);
+  }
 }
 
 }  // namespace
