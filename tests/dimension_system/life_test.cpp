@@ -182,6 +182,33 @@ TEST_F(DimensionSystemScene, StaysAtItsHeightWhoeverJoinsAndLeaves) {
   for (const Dimension& member : {counted[0], counted[1], joining}) EXPECT_NEAR(GetHeight(member), 40, 1e-6);
 }
 
+// A system holds back what its new members tell. Who never came to stay tells the display of each move again.
+TEST_F(DimensionSystemScene, AMemberThatLeavesBeforeItIsReleasedIsNotHeldBack) {
+  const Post origin = Stand(0), near = Stand(20), far = Stand(50);
+  const Dimension first = Measure(origin, near, 20), second = Measure(origin, far, 30);
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemStacked;
+  const struct {
+    const char* how;
+    std::function<void(const QORIDrwDimSystem_var& system)> leave;
+  } cases[] = {{"taken out", [&](const auto& system) { system->RemoveDimension(second.dimension); }},
+               {"all taken out", [](const auto& system) { QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0); }},
+               {"cancelled", [](const auto&) { QORUndoManager::Abort(); }}};
+  double height = 40;
+  for (const auto& [how, leave] : cases) {
+    QORUndoManager::Begin();
+    const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(scene.view).CreateDimSystem(first.dimension, definition);
+    ASSERT_EQ(Add(system, second), S_OK) << how;
+    leave(system);
+    QORUndoManager::Commit();
+    if (!system->IsNull()) QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0);
+
+    QORModelEventLog::Clear();
+    second.dimension->MoveDimensionLine({25, height += 10}, DimSectorKept);
+    EXPECT_EQ(QORModelEventLog::Count("QORModify", second.feature), 1) << how;
+  }
+}
+
 // Made, done again and loaded.
 TEST_F(DimensionSystemScene, StackedNarrowDimensionsKeepTheirValueWhereItWasPut) {
   for (const int members : {1, 2}) {

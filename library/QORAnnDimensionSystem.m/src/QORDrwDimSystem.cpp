@@ -96,6 +96,8 @@ HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_
   if (AnnMissing(father) || AnnFails(list != nullptr)) return E_UNEXPECTED;
   const HRESULT result = MoveDimension(dimension, MemberList, father, list);
   if (SUCCEEDED(result) && CountsFromOrigin(system)) StopCumulating(dimension);
+  // The system may hold its updates back, and only releases those of its members.
+  QORIDrwDimDimension_var(dimension)->EndMove();
   QORAnnModelToolbox::DispatchCreate(dimension);
   return result;
 }

@@ -13,6 +13,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/MadeForDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -28,6 +29,8 @@ class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   void AfterUndoRedo() override {
     const QORIDrwDimDimensionMdl_var model = GetImpl();
     if (AnnMissing(model) || AnnFails(!model->IsNull())) return;
+    // Whoever began to move it, as a system that it was to join, is past or gone.
+    model->SetBuildInactiveFlag(NoMove);
     QORAnnModelToolbox::DeactivateComponent(GetImpl());
     QORAnnModelToolbox::ActivateComponent(GetImpl());
     QORDrwAnnComponentServices::UnsetLinkToYqObject(GetImpl());
