@@ -119,7 +119,7 @@ void QORTieToElement::remove(int mode) {
 }
 
 bool QORTieToElement::IsLost(const QORBaseUnknown_var& reference) {
-  return !reference || IsGoneFromView(reference) ||
+  return !reference || reference->IsNull() || IsGoneFromView(reference) ||
          (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
 }
 

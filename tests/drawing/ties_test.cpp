@@ -83,6 +83,24 @@ TEST_F(TiesTest, HoldAgainWhenTheDeletionOfTheirElementIsUndone) {
   }
 }
 
+// A handle may outlive its element. The refusal must not cost the note the ties that it has.
+TEST_F(TiesTest, HoldWhenTheElementOfOthersIsGone) {
+  TieToLine();
+  for (const bool isClosed : {false, true}) {
+    SCOPED_TRACE(isClosed ? "closed" : "deleted");
+    const Scene other;
+    const QORISpecObject_var gone = other.Line({0, 10}, {10, 20});
+    if (isClosed)
+      QORILinkableObject_var(gone)->GetDocument()->Close();
+    else
+      QORDeleteFeature(gone);
+    EXPECT_TRUE(FAILED(note->SetAssociativePosition(gone, 0.0, 1, AssDefaultBehavior, AssNearestPoint)));
+    EXPECT_TRUE(FAILED(note->SetAssociativeOrientation(gone, AssNearestPoint)));
+    EXPECT_TRUE(FAILED(leader->SetPointedElement(gone)));
+    EXPECT_EQ(CountTies(), 3);
+  }
+}
+
 TEST_F(TiesTest, LeaveNoneBehindThatItsNoteHasGivenUp) {
   const auto countParts = [this] {
     QORListValQORBaseUnknown_var parts;
