@@ -30,7 +30,8 @@ class Copy {
 }  // namespace
 
 HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& source) {
-  if (!source) return E_INVALIDARG;
+  // One that was deleted, or whose drawing is closed, would still answer: it reads as all zeros.
+  if (!source || source->IsNull()) return E_INVALIDARG;
   using Text = QORIDrwTextProperties;
   Copy copy(*source, *this);
 

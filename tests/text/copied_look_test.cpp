@@ -51,4 +51,33 @@ TEST_F(CopiedLook, LeavesADatumTargetItsSign) {
   EXPECT_FALSE(plain->GetDiameterFlag());
 }
 
+// A handle may outlive its text. It would read as all zeros, and put the others elsewhere.
+TEST_F(CopiedLook, IsNotTakenFromATextThatIsGone) {
+  QORUnicodeString words = "Hem 20";
+  for (const bool isClosed : {false, true}) {
+    SCOPED_TRACE(isClosed ? "closed" : "deleted");
+    const Scene other;
+    const QORIDrwSimpleText_var source =
+        QORDrwSimpleTextFactory(other.view).CreateFeatText(0, 0, JustifyRight, 5, 1, &words, nullptr);
+    const QORIDrwSimpleText_var target =
+        QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, 0, JustifyRight, 5, 1, &words, nullptr);
+    const QORIDrwTextProperties_var from = source, to = target;
+    ASSERT_EQ(to->SetAnchorPoint(AnchorMiddleCenter), S_OK);
+    if (isClosed)
+      QORILinkableObject_var(other.drawing)->GetDocument()->Close();
+    else
+      QORDeleteFeature(source);
+
+    EXPECT_EQ(to->SetValue(from), E_INVALIDARG);
+    QORDrwAnchorPoint anchor = AnchorTopLeft;
+    EXPECT_EQ(to->GetAnchorPoint(anchor), S_OK);
+    EXPECT_EQ(anchor, AnchorMiddleCenter);
+    EXPECT_EQ(target->GetJustification(), JustifyRight);
+
+    EXPECT_TRUE(FAILED(from->SetAnchorPoint(AnchorTopLeft)));
+    EXPECT_TRUE(FAILED(from->SetJustification(JustifyLeft)));
+    EXPECT_TRUE(FAILED(from->SetUnderline(1)));
+  }
+}
+
 }  // namespace

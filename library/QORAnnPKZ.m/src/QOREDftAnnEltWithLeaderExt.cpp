@@ -260,7 +260,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorDelta(int index, double delta) {
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorDelta(int index, double* delta) {
   if (AnnMissing(delta)) return E_UNEXPECTED;
   *delta = DefaultDelta;
-  if (const QORIAnnLeadersAnchor_var anchors = GetImpl()) {
+  if (const auto anchors = FindLiving<QORIAnnLeadersAnchor>(GetImpl())) {
     QORAnnLeaderAnchor* made = nullptr;
     const HRESULT result = anchors->GetLeaderAnchor(index, made);
     const auto record = QORVar<QORAnnLeaderAnchor>::Adopt(made);

@@ -85,7 +85,7 @@ HRESULT QORDrwAnnCompTextProperties::SetValue(const QORIDrwTextProperties_var& s
   // Texts answer the colour of their style; the one that they are shown in is that of their graphics. Dimensions show
   // what they answer.
   const QORIVisProperties_var look = GetImpl(), wanted = source;
-  if (!look || !wanted) return result;
+  if (FAILED(result) || !look || !wanted) return result;
   const bool isShownInItsColor = QORIDrwDimDimension_var(source) || QORIDrwDimSystem_var(source);
   QORVisPropertiesValues color;
   if (SUCCEEDED(wanted->GetPropertiesAtt(color, VisColor, VisGeomLines)))
