@@ -356,6 +356,7 @@ HRESULT QORClipboard::Cut(const QORListValQORBaseUnknown_var& objects) {
 }
 
 QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& target) {
+  if (!target || target->IsNull()) return {};  // below, closed documents can be read, and would take copies in
   const Clip clip = CurrentClip();
   const QORIContainer_var container = ContainerOf(target);
   const QORICutAndPastable_var from = clip.container, to = container;

@@ -176,6 +176,28 @@ TEST(PastedElement, JoinsTheViewOrIsRefused) {
   EXPECT_EQ(threads.Size(), 1) << "with its view";
 }
 
+// A command may still hold the view when its drawing is closed, or the view deleted.
+TEST(PastedElement, StaysOutOfWhatIsGone) {
+  const Scene scene, other;
+  const auto count = [&] {
+    QORListValQORBaseUnknown_var members;
+    other.GetContainer()->ListMembers("QORISpecObject", members);
+    return members.Size();
+  };
+  ASSERT_EQ(QORClipboard::Copy({scene.Line({0, 0}, {10, 0})}), S_OK);
+  QORDocument* const document = QORILinkableObject_var(other.drawing)->GetDocument();
+  int before = count();
+  document->Close();
+  EXPECT_EQ(QORClipboard::Paste(other.view).Size(), 0);
+  document->Load();
+  EXPECT_EQ(count(), before) << "closed";
+
+  QORDeleteFeature(other.view);
+  before = count();
+  EXPECT_EQ(QORClipboard::Paste(other.view).Size(), 0);
+  EXPECT_EQ(count(), before) << "deleted";
+}
+
 // A stamp holds an instance of a frame, and two instances of it are copied.
 TEST(PastedInstance, BringsItsDetailIntoAnotherDrawing) {
   const Scene scene, other;
