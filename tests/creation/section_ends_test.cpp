@@ -437,6 +437,36 @@ TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {
   }
 }
 
+// So it is when the section is laid through another place of the plate, alone or along with its holes.
+TEST_F(PartDimension, StaysOutsideOfASectionThatIsLaidElsewhere) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Sheet::Cut(view, {-50, 0, 150, 0});
+  const auto layThrough = [&](double across) {
+    view->GetGenerationData()->SetPlane({{0, across, 0}, {1, 0, 0}, {0, 0, 1}});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  layThrough(30);
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> heights;
+  for (const double place : {-10, 110})
+    for (const double land : {5, 45, 95})
+      heights.emplace_back(Create(DrwDimDistance, {{{land, 0}}, {{land, 10}}}, {place, 5}), place);
+  for (const bool isWithHoles : {false, true})
+    for (const double across : {25, 5, 33, 28, 30}) {
+      if (isWithHoles) {
+        Plate::MoveHole(plate.left, 25, across);
+        Plate::MoveHole(plate.right, 70, across);
+      }
+      layThrough(across);
+      for (const auto& [height, place] : heights) {
+        SCOPED_TRACE(testing::Message() << "cut at " << across << ", at " << place << ", " << isWithHoles);
+        QORMathPoint2D start, end;
+        height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        EXPECT_NEAR(start.x, place, 1e-4);
+        EXPECT_NEAR(start.DistanceTo(end), 10, 1e-6);
+      }
+    }
+}
+
 // A slot into a bore ends just in the cut: the wall of the bore shows there once, and tells its axis.
 TEST_F(PartDimension, IsMeasuredToTheAxisOfABoreWhereASlotEndsInTheCut) {
   constexpr double middle = 30;

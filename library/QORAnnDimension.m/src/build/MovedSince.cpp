@@ -16,6 +16,12 @@ bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
   return IsSamePlane(plane, other);
 }
 
+// At whatever depth, as a section that is laid elsewhere.
+bool ShowsSamePlaces(QORMathPlane plane, const QORMathPlane& other) {
+  plane.SetOrigin(other.Project(plane.GetOrigin()));
+  return IsSamePlane(plane, other);
+}
+
 // Whether both components have taken along what is measured, even if one of them was shifted besides: so it is in the
 // other hand of an assembly that also has another size. Where each has turned at its place, the way from one element to
 // the other is still nearer to the former one.
@@ -100,7 +106,8 @@ MovedSince::MovedSince(const DimensionParts& parts, QORDrwDimBuildOrigin origin)
   // A component that was only shifted has its dimensions go along with their elements. A copy comes to another view of
   // it whole, with its value.
   const bool isInAnotherView = origin == DrwOriginPaste || !IsSamePlane(then->view, now.view);
-  hasTurned = hasMoved && isAlike && (isInAnotherView || !HasSameAxes(before[0], now.view));
+  hasTurned = hasMoved && isAlike && !ShowsSamePlaces(before[0], now.view) &&
+              (isInAnotherView || !HasSameAxes(before[0], now.view));
 }
 
 void CarryDrawing(const DimensionParts& parts, const MovedSince& since, LastDrawing& last) {
