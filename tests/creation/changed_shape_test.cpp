@@ -405,6 +405,36 @@ TEST_F(PartDimension, StandsWhereItStoodOnceItsPartHasGrownOverIt) {
   }
 }
 
+// A stepped block gets the sizes of the next ones in a series, and its own again.
+TEST_F(PartDimension, StandsWhereItStoodOnceItsPartHasItsSizesAgain) {
+  struct Block {
+    double length, height, upperLength, step;
+  };
+  constexpr Block first{90, 60, 35, 25}, others[] = {{100, 70, 40, 30}, {80, 45, 20, 15}, {60, 60, 45, 50}};
+  const auto draw = [this](const Block& block) {
+    const auto& [length, height, upperLength, step] = block;
+    QORFields(plate.pad).SetReals(
+        "Profile", {0, 0, 1, length, 0, 1, length, step, 1, upperLength, step, 1, upperLength, height, 1, 0, height});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  QORDeleteFeature(plate.left);
+  QORDeleteFeature(plate.right);
+  draw(first);
+  const QORIDrwDimDimension_var tread = Create(DrwDimDistance, {{{90, 10}}, {{35, 50}}}, {80, 75}),
+                                rise = Create(DrwDimLength, {{{35, 50}}}, {110, 45});
+  for (int i = 0; i < 3; ++i) {
+    for (const Block& other : others) draw(other);
+    draw(first);
+    Expect(tread, 55);
+    Expect(rise, 35);
+    QORMathPoint2D start, end;
+    tread->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.y, 75, 1e-4);
+    rise->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.x, 110, 1e-4);
+  }
+}
+
 // The curve in which it leaves the shaft then has neither a centre nor sides, and an end of it is something else.
 TEST_F(PartDimension, IsMarkedWhileABossLeansOutOfItsShaft) {
   QORDocument* document = QORPartBuilder::CreatePart("Shaft");

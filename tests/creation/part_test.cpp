@@ -263,10 +263,19 @@ TEST_F(PartDimension, GoesNoFartherThanItsHolesOnceThePartHasGrown) {
     dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
     return start.y;
   };
+  const auto drawPlate = [&](double low, double high) {
+    QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
+  };
   EXPECT_NEAR(moveHoles(32), 70, 1e-6) << "it keeps its distance from a plate that stays";
-  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 90, 1, 0, 90});
+  drawPlate(0, 90);
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_NEAR(moveHoles(33), 71, 1e-6);
+
+  drawPlate(200, 260);
+  EXPECT_NEAR(moveHoles(230), 270, 1e-6) << "nor from one that lies elsewhere";
+  drawPlate(200, 290);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_NEAR(moveHoles(231), 271, 1e-6);
 }
 
 // The view moves on its sheet before it shows what the part has become.

@@ -9,7 +9,8 @@
 //
 // Where the frame of a detail cuts off the element, the line stays as far from the end that is shown, or where it is.
 //
-// One that was put outside stays there for good, also where the part grows over it for a while.
+// One that was put outside stays there for good, also where the part grows over it for a while. Once that has its
+// former sizes again, the line is back at its place, whatever they were in between.
 //
 // A line that only its element leads out comes back with that. Where it comes near to lines that were put there, all of
 // them on that side give way alike, and go back to their places when they can. Rows give way to nobody.

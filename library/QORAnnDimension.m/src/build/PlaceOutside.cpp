@@ -22,9 +22,9 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// Of a line that was put outside: its distance and height, and the size of the part. Of one that its element has led
-// out: its distance when others gave way to it last. Of one that has given way: how far. Of one in a detail: the end
-// that takes it along.
+// Of a line that was put outside: its distance and height then, the size of the part, and its height by now. Of one
+// that its element has led out: its distance when others gave way to it last. Of one that has given way: how far. Of
+// one in a detail: the end that takes it along.
 constexpr const char *OutsideProperty = "OutputDimOutside", *LedOutProperty = "OutputDimLedOut",
                      *WayProperty = "OutputDimWay", *InDetailProperty = "OutputDimInDetail";
 
@@ -45,14 +45,22 @@ struct PlaceOutside {
   double size = 0;  // of the part, in the same direction
 };
 
-std::optional<PlaceOutside> ReadPlaceOutside(const QORIProperty_var& properties) {
+// How it was put: the part it stands beside is compared with the one of then, not with the last one.
+struct PutOutside : PlaceOutside {
+  explicit PutOutside(const PlaceOutside& place) : PlaceOutside(place), heightNow(place.height) {}
+  double heightNow;
+};
+
+std::optional<PutOutside> ReadPutOutside(const QORIProperty_var& properties) {
   const std::vector<double> stored = ReadNumbers(properties, OutsideProperty);
-  if (stored.size() != 3 || !std::isfinite(stored[0]) || !std::isfinite(stored[1])) return {};
-  return PlaceOutside{stored[0], stored[1], stored[2]};
+  if (stored.size() != 4 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
+  PutOutside put({stored[0], stored[1], stored[2]});
+  put.heightNow = stored[3];
+  return put;
 }
 
-void StorePlace(const QORIProperty_var& properties, const PlaceOutside& place) {
-  WriteNumbers(properties, OutsideProperty, {place.distance, place.height, place.size});
+void Store(const QORIProperty_var& properties, const PutOutside& put) {
+  WriteNumbers(properties, OutsideProperty, {put.distance, put.height, put.size, put.heightNow});
 }
 
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
@@ -117,7 +125,7 @@ std::optional<OutsideLine> FindOutsideLine(const QORIView_var& view, const QORID
   const QORIDrwDimDimensionLine_var drawn = dimension->GetDimensionLine();
   double shift;
   int domain;
-  if ((!line.ledTo && !ReadPlaceOutside(line.properties)) || !drawn ||
+  if ((!line.ledTo && !ReadPutOutside(line.properties)) || !drawn ||
       !IsPlacedByElement(drawn->GetPositioning(shift, domain)) || QORDrwDimServices::DimensionInASystem(dimension))
     return {};
   QORMathPoint2D end;
@@ -257,24 +265,24 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
-  const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
+  const std::optional<PutOutside> put = ReadPutOutside(parts.properties);
   if (std::abs(height - oldHeight) < LengthTolerance) return {};  // its element hasn't moved it
   if (const auto before = PlaceInDetail::Read(parts); before && std::abs(before->height - oldHeight) < LengthTolerance)
     if (const auto after = PlaceInDetail::Find(parts, heights, height); after && after->side == before->side)
       return description.Pt1LDC() + (oldHeight + after->end - before->end - height) * heights.across;
-  if (!place || place->distance == 0 || std::abs(place->height - oldHeight) > LengthTolerance) return {};
+  if (!put || put->distance == 0 || std::abs(put->heightNow - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
-  const double end = place->distance < 0 ? reach->first : reach->second, endBefore = place->height - place->distance;
+  const double end = put->distance < 0 ? reach->first : reach->second, place = end + put->distance;
   // Once the part has grown over it or away from it, the line only goes along with its element. But where that or the
   // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does. A leaning
   // line can't tell: the part doesn't reach as far as the corners of its box.
-  const double growth = std::abs(reach->second - reach->first - place->size), shift = std::abs(end - endBefore);
+  const double growth = std::abs(reach->second - reach->first - put->size), shift = std::abs(place - put->height);
   const bool isLeaning = !now.IsParallel({1, 0}) && !now.IsParallel({0, 1});
-  const bool liesElsewhere = !isLeaning && std::max(std::abs(height - oldHeight), shift) > growth + LengthTolerance;
+  const bool liesElsewhere = !isLeaning && std::max(std::abs(height - put->height), shift) > growth + LengthTolerance;
   if (growth > LengthTolerance && shift > LengthTolerance && !liesElsewhere) return {};
-  if (StandsOutside(description, heights, place->distance, end)) return {};
-  return description.Pt1LDC() + (place->distance + end - height) * heights.across;
+  if (StandsOutside(description, heights, put->distance, end)) return {};
+  return description.Pt1LDC() + (place - height) * heights.across;
 }
 
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
@@ -283,7 +291,7 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
   if (place.distance != 0)
-    StorePlace(parts.properties, place);
+    Store(parts.properties, PutOutside(place));
   else
     parts.properties->RemoveProperty(GetDimName(OutsideProperty));
   PlaceInDetail::Store(parts, heights, place.height);
@@ -296,8 +304,13 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
   PlaceInDetail::Store(parts, heights, place.height);
-  if (ReadPlaceOutside(parts.properties)) {
-    StorePlace(parts.properties, place);
+  if (std::optional<PutOutside> put = ReadPutOutside(parts.properties)) {
+    const double shift = std::abs(place.height - place.distance - (put->height - put->distance));
+    const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - put->size) + LengthTolerance;
+    const bool hasTurned = std::abs(put->heightNow - heights.Of(old.points[0])) > LengthTolerance;
+    if (put->distance == 0 || hasPartMoved || hasTurned) put = PutOutside(place);
+    put->heightNow = place.height;
+    Store(parts.properties, *put);
     return;
   }
   const std::optional<double> ledTo = ReadLength(parts.properties, LedOutProperty);
