@@ -108,6 +108,9 @@ TEST_F(PartDimension, HasItsLineBesideTheEndThatADetailShows) {
   expectPlaces(0, 115);
   QORUndoManager::Undo();
   expectPlaces(0, 100);
+  // Both ends are out of the frames for a while.
+  for (const auto& [left, right] : {std::pair(-40, 140), {-60, 150}, {0, 100}}) setEnds(left, right);
+  expectPlaces(0, 100);
 }
 
 class FramedPart : public PartDimension, public testing::WithParamInterface<bool> {

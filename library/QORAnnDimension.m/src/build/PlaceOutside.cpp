@@ -231,7 +231,7 @@ struct PlaceInDetail {
     const double way = heights.Of(ends[1]) - heights.Of(ends[0]);
     if (std::abs(way) < LengthTolerance) return {};  // it runs beside the line, which stays as far from it
     if (way < 0) std::swap(ends[0], ends[1]);
-    PlaceInDetail place{0, 0, height};
+    PlaceInDetail place{0, 0, height, height};
     for (int i : {0, 1}) {
       const auto& [x, y] = ends[i];
       if (x < box->xmin - LengthTolerance || x > box->xmax + LengthTolerance || y < box->ymin - LengthTolerance ||
@@ -245,16 +245,24 @@ struct PlaceInDetail {
   }
   static std::optional<PlaceInDetail> Read(const DimensionParts& parts) {
     const std::vector<double> stored = ReadNumbers(parts.properties, InDetailProperty);
-    return stored.size() == 3 ? std::optional(PlaceInDetail{stored[0], stored[1], stored[2]}) : std::nullopt;
+    return stored.size() == 4 ? std::optional(PlaceInDetail{stored[0], stored[1], stored[2], stored[3]}) : std::nullopt;
   }
-  static void Store(const DimensionParts& parts, const Heights& heights, double height) {
-    const std::optional<PlaceInDetail> place = Find(parts, heights, height);
+  static void Store(const DimensionParts& parts, const std::optional<PlaceInDetail>& place) {
     WriteNumbers(parts.properties, InDetailProperty,
-                 place ? std::vector{place->side, place->end, place->height} : std::vector<double>());
+                 place ? std::vector{place->side, place->end, place->height, place->heightNow} : std::vector<double>());
   }
+  // That of a line which has gone from the old height to this one. Moved otherwise, it has been put anew.
+  static void Keep(const DimensionParts& parts, const Heights& heights, double oldHeight, double height) {
+    std::optional<PlaceInDetail> place = Read(parts);
+    if (!place || !place->IsKnownAt(oldHeight)) place = Find(parts, heights, height);
+    if (place) place->heightNow = height;
+    Store(parts, place);
+  }
+  bool IsKnownAt(double oldHeight) const { return std::abs(heightNow - oldHeight) < LengthTolerance; }
 
-  double side;  // 1: the upper end is shown, -1: the lower one, 0: none
-  double end, height;
+  double side;         // 1: the upper end is shown, -1: the lower one, 0: none
+  double end, height;  // when the line was put there
+  double heightNow;
 };
 
 }  // namespace
@@ -267,9 +275,9 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
   const std::optional<PutOutside> put = ReadPutOutside(parts.properties);
   if (std::abs(height - oldHeight) < LengthTolerance) return {};  // its element hasn't moved it
-  if (const auto before = PlaceInDetail::Read(parts); before && std::abs(before->height - oldHeight) < LengthTolerance)
+  if (const auto before = PlaceInDetail::Read(parts); before && before->IsKnownAt(oldHeight))
     if (const auto after = PlaceInDetail::Find(parts, heights, height); after && after->side == before->side)
-      return description.Pt1LDC() + (oldHeight + after->end - before->end - height) * heights.across;
+      return description.Pt1LDC() + (before->height + after->end - before->end - height) * heights.across;
   if (!put || put->distance == 0 || std::abs(put->heightNow - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
@@ -294,7 +302,7 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
     Store(parts.properties, PutOutside(place));
   else
     parts.properties->RemoveProperty(GetDimName(OutsideProperty));
-  PlaceInDetail::Store(parts, heights, place.height);
+  PlaceInDetail::Store(parts, PlaceInDetail::Find(parts, heights, place.height));
   for (const char* property : {LedOutProperty, WayProperty}) parts.properties->RemoveProperty(GetDimName(property));
 }
 
@@ -303,18 +311,19 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   if (along.Norm() < LengthTolerance) return;
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
-  PlaceInDetail::Store(parts, heights, place.height);
+  const double oldHeight = heights.Of(old.points[0]);
+  PlaceInDetail::Keep(parts, heights, oldHeight, place.height);
   if (std::optional<PutOutside> put = ReadPutOutside(parts.properties)) {
     const double shift = std::abs(place.height - place.distance - (put->height - put->distance));
     const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - put->size) + LengthTolerance;
-    const bool hasTurned = std::abs(put->heightNow - heights.Of(old.points[0])) > LengthTolerance;
+    const bool hasTurned = std::abs(put->heightNow - oldHeight) > LengthTolerance;
     if (put->distance == 0 || hasPartMoved || hasTurned) put = PutOutside(place);
     put->heightNow = place.height;
     Store(parts.properties, *put);
     return;
   }
   const std::optional<double> ledTo = ReadLength(parts.properties, LedOutProperty);
-  const bool hasMoved = std::abs(place.height - heights.Of(old.points[0])) > LengthTolerance;
+  const bool hasMoved = std::abs(place.height - oldHeight) > LengthTolerance;
   if (ledTo ? std::abs(*ledTo - std::abs(place.distance)) < LengthTolerance : place.distance == 0 || !hasMoved) return;
   if (place.distance == 0)
     parts.properties->RemoveProperty(LedOutProperty);
