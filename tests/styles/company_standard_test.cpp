@@ -16,10 +16,12 @@ class CompanyStandardTest : public DimensionCreation {
   Dimension MeasureBar() const {
     return scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {25, 0})}, {10, 20});
   }
-  std::string ShowTolerance(const char* format) const {
+  std::string ShowTolerance(const char* format, const char* numbers = "NUM.DIMM") const {
     const Dimension bar = MeasureBar();
     bar.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
-    bar.dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(format);
+    const QORIDrwDimValueComponent_var value = bar.dimension->GetValue()->GetMainValueComponent();
+    value->GetFormat(1)->SetFormatName(numbers);
+    value->GetTolerance()->SetToleranceName(format);
     bar.model->Build(DrwOriginProperty);
     return ReadTexts(bar.model);
   }
@@ -125,16 +127,23 @@ TEST_F(CompanyStandardTest, CombinedTolerancesMayHaveANameOfTheCompany) {
   EXPECT_EQ(ShowTolerance("OURCOMB"), ShowTolerance("ISOCOMB"));
 }
 
-// Also where every standard has one of that name.
+// Also where every standard has one of that name: from its beginning, or since a later version.
 TEST_F(CompanyStandardTest, NumbersAndTolerancesAreWrittenAsItDescribesThem) {
-  ASSERT_EQ(
-      ImportStandard(scene,
-                     "ParentStandard,ISO\nBEGIN_NUMERICAL_DISPLAY\nNDName,NUM.DIMM\nNDType,1\nNDUnit,1\nNDFact,1\n"
-                     "NDGlobFact,1\nNDFact_1,1\nNDFinZer,NO\nNDSepNum,6\nEND_NUMERICAL_DISPLAY\n"
-                     "BEGIN_TOLERANCE\nTolName,TOL_0.7\nTolType,4\nTolSymbolH,1\nTolScale,1\nEND_TOLERANCE\n"),
-      S_OK);
-  EXPECT_EQ(ShowTolerance("TOL_1.0"), "25-0,1+0,2");
-  EXPECT_EQ(ShowTolerance("TOL_0.7"), "24,925,2");
+  std::string keywords = "ParentStandard,ISO\n";
+  for (const char* name : {"NUM.DIMM", "mm"})
+    keywords += std::string("BEGIN_NUMERICAL_DISPLAY\nNDName,") + name +
+                "\nNDType,1\nNDUnit,1\nNDFact,1\nNDGlobFact,1\nNDFact_1,1\nNDFinZer,NO\nNDSepNum,6\n"
+                "END_NUMERICAL_DISPLAY\n";
+  for (const auto& [name, type] : {std::pair("TOL_0.7", 4), {"TOL_RES1", 2}})
+    keywords += std::string("BEGIN_TOLERANCE\nTolName,") + name + "\nTolType," + std::to_string(type) +
+                "\nTolSymbolH,1\nTolScale,1\nEND_TOLERANCE\n";
+  ASSERT_EQ(ImportStandard(scene, keywords.c_str()), S_OK);
+  for (const char* numbers : {"NUM.DIMM", "mm"}) {
+    SCOPED_TRACE(numbers);
+    EXPECT_EQ(ShowTolerance("TOL_1.0", numbers), "25-0,1+0,2");
+    EXPECT_EQ(ShowTolerance("TOL_0.7", numbers), "24,925,2");
+    EXPECT_EQ(ShowTolerance("TOL_RES1", numbers), "25-0,1+0,2");
+  }
 }
 
 }  // namespace

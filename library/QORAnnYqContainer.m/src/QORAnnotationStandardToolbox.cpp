@@ -32,6 +32,12 @@ bool IsCompared(std::string_view keyword, const QORUnicodeString& parent) {
   return keyword != "TXTLeaderGap" || (parent != "ISO" && parent != "JIS");
 }
 
+// The descriptions that each converted standard begins with.
+bool IsPredefined(const QORUnicodeString& name) {
+  constexpr std::string_view names[] = {"TOL_RES1", "micron", "mm", "cm", "m", "km", "in", "ftinch", "grade"};
+  return std::ranges::find(names, name.ConvertToChar()) != std::end(names);
+}
+
 // Brings the values of a drafting standard to the legacy standard: to compare, or to write them.
 class Transfer {
  public:
@@ -113,7 +119,8 @@ class Transfer {
     return TransferValue(GetYqStdParam("SNMSC2"), type == 1 ? 11 : 0);
   }
 
-  // Of several with one name the first counts: what a company describes comes before what every standard has.
+  // Of several with one name, what a company describes counts: it stands behind the predefined one, and before one that
+  // a later version has added.
   template <class Description>
   bool TransferDescriptions(const char* node, const char* nameField) {
     int type = 0, count = 0;
@@ -124,16 +131,16 @@ class Transfer {
     std::set<QORUnicodeString> names;
     for (int i = 1; i <= count; ++i) {
       Description description;
-      bool isFirst = true;
+      bool counts = true;
       for (const QORUnicodeString& path : paths) {
         const QORUnicodeString field = QORDftStandardServices::GetAttributeSingleName(path);
         QORUnicodeString text;
         if (FAILED(drafting_->GetValueAsText(path.ConvertToChar(), i, text))) continue;
         const bool isName = field == "Name";
-        if (isName) isFirst = names.insert(text).second;
+        if (isName) counts = names.insert(text).second || IsPredefined(text);
         description.Valuate(isName ? nameField : field.ConvertToChar(), text.ConvertToChar());
       }
-      if (isFirst) isDone &= legacy_->WriteDescription(&description) != 0;
+      if (counts) isDone &= legacy_->WriteDescription(&description) != 0;
     }
     return isDone;
   }
