@@ -97,4 +97,24 @@ TEST_F(DimensionSystemStandard, MovesLinesThatWouldRunThroughTheValuesOfAnotherS
   EXPECT_NEAR(GetHeight(members[1]), 41, 1e-6);
 }
 
+// Those of the other one stand farther above their lines.
+TEST_F(DimensionSystemStandard, LeavesAMemberAsideWhereValuesNeedNoOtherRoom) {
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const std::vector<Post> posts = {Stand(0), Stand(30), Stand(70)};
+    const std::vector<Dimension> members = {Measure(posts[0], posts[1], 20),
+                                            Measure(posts[type == DimSystemChained], posts[2], 20)};
+    MakeSystem(type, members);
+    constexpr double aside = 75;
+    members[1].dimension->MoveDimensionLine({50, aside}, DimSectorKept);
+    QORUpdateContainer(scene.GetContainer());
+    ASSERT_EQ(ImportStandard(scene), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(GetHeight(members[1]), aside, 1e-6);
+    ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+    EXPECT_LT(GetHeight(members[1]), aside / 2);
+    ASSERT_EQ(ImportStandard(scene), S_OK);
+  }
+}
+
 }  // namespace

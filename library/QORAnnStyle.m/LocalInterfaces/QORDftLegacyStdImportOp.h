@@ -20,6 +20,11 @@ struct ReplacedStandard {
   double cumulatedTextPosition = 0.0;
   WeldingStandard welding;
   std::vector<StandardFrame> frames;  // only of standards that name them in an old way
+  struct System {
+    QORIDrwDimSystem_var system;
+    std::vector<QORMathPoint2D> valueCorners;  // as they were drawn
+  };
+  std::vector<System> systems;
 };
 
 class QORDftLegacyStdImportOp : public QORDftStdImportOp {

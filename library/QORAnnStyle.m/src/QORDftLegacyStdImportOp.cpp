@@ -1,5 +1,6 @@
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "host/drawing/axis_lines.h"
@@ -13,6 +14,7 @@
 #include "interfaces/dimension_system.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 
 namespace {
 
@@ -38,15 +40,41 @@ bool IsTextOfTable(const QORBaseUnknown_var& annotation) {
 }
 
 // One that can't be converted stays as it was, and the others follow.
+template <class Convert>
+void TryTo(Convert convert) {
+  try {
+    convert();
+  } catch (const QORError::ThrowSmartPtr&) {
+    AnnUnexpectedError("QORDftLegacyStdImportOp::AfterImport");
+  }
+}
 template <class Itf, class Convert>
 void ForEach(const QORListValQORBaseUnknown_var& members, Convert convert) {
-  for (const QORBaseUnknown_var& member : members) {
-    try {
+  for (const QORBaseUnknown_var& member : members)
+    TryTo([&] {
       if (const QORVar<Itf> element = member) convert(element);
-    } catch (const QORError::ThrowSmartPtr&) {
-      AnnUnexpectedError("QORDftLegacyStdImportOp::AfterImport");
-    }
+    });
+}
+
+std::vector<QORMathPoint2D> ListValueCorners(const QORIDrwDimSystem_var& system) {
+  QORListValQORBaseUnknown_var members;
+  system->GetDimensions(members);
+  std::vector<QORMathPoint2D> corners;
+  for (const QORIDrwAnnotationComponent_var member : members) {
+    QORMathPoint2D box[4];
+    if (member) member->GetTextBox(box[0], box[1], box[2], box[3]);
+    corners.insert(corners.end(), std::begin(box), std::end(box));
   }
+  return corners;
+}
+
+// Members fall in line where their values need other room now. Else one that was put aside stays there.
+void LineUpForValues(const QORIDrwDimSystem_var& system, const std::vector<QORMathPoint2D>& formerCorners) {
+  const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) {
+    return a.DistanceTo(b) < GetDrwTolerance(DrwLength);
+  };
+  const QORIDrwDimLineUp_var layout = system;
+  if (layout && !std::ranges::equal(ListValueCorners(system), formerCorners, isNear)) layout->LineUp(nullptr);
 }
 
 }  // namespace
@@ -71,6 +99,9 @@ HRESULT QORDftLegacyStdImportOp::BeforeImport() {
   standard->GetIntegerValue("Dimension.CUMLTxtReference", 1, &old.cumulatedTextReference);
   standard->GetDoubleValue("Dimension.CUMLExtLTxtVPos", 1, &old.cumulatedTextPosition);
   old.welding = ReadWeldingStandard(data);
+  ForEach<QORIDrwDimSystem>(ListMembers("QORIDrwDimSystem"), [&](const QORIDrwDimSystem_var& system) {
+    old.systems.push_back({system, ListValueCorners(system)});
+  });
   old_ = std::move(old);
   return S_OK;
 }
@@ -87,10 +118,11 @@ HRESULT QORDftLegacyStdImportOp::AfterImport() {
   const auto redraw = [](const QORBaseUnknown_var& element) { QORDfsVisuEventsToolbox::DispatchModify(element); };
   ForEach<QORIDftArrow>(ListMembers("QORIDftArrow"), redraw);
   ForEach<QORIDrwThread>(ListMembers("QORIDrwThread"), redraw);
-  ForEach<QORIDrwDimSystem>(ListMembers("QORIDrwDimSystem"), [&](const QORIDrwDimSystem_var& system) {
-    AnnFails(SUCCEEDED(ConvertCumulatedSystem(*old, standard, system)));
-    if (const QORIDrwDimLineUp_var layout = system) layout->LineUp(nullptr);  // its values may need other room now
-  });
+  for (const ReplacedStandard::System& each : old->systems)
+    TryTo([&] {
+      AnnFails(SUCCEEDED(ConvertCumulatedSystem(*old, standard, each.system)));
+      LineUpForValues(each.system, each.valueCorners);
+    });
   const WeldingStandard welding = ReadWeldingStandard(data);
   ForEach<QORIDftWelding>(ListMembers("QORIDftWelding"),
                           [&](const QORIDftWelding_var& each) { ConvertWelding(each, old->welding, welding); });
