@@ -228,8 +228,9 @@ void QOROutline::FindAxes() {
   };
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other)) return false;
-    const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner);
-    return !areDiagonals && !(IsPinnedBar(line) && IsPinnedBar(other));
+    const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
+               areSlopes = IsMeasured(corner) && StandsOnWall(line, corner) && StandsOnWall(other, corner);
+    return !areDiagonals && !areSlopes && !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
@@ -244,16 +245,6 @@ void QOROutline::FindAxes() {
 // Where some edges meet squarely in their corners, a rectangle that only stands on a slanting way, like a pocket on the
 // leech of a sail, doesn't tell how the outline lies.
 void QOROutline::ForgetAxesOfPockets() {
-  const auto endsSquarely = [this](int line, int end) {
-    for (;;) {  // up to where the way ends
-      const std::vector<int>& joined = plan_.points[end].curves;
-      const auto next = std::ranges::find_if(
-          joined, [&](int other) { return other != line && IsLine(other) && plan_.AreInLine(line, other); });
-      if (next == joined.end()) return std::ranges::any_of(joined, [&](int other) { return AreSquare(line, other); });
-      line = *next;
-      end = plan_.curves[line].points[plan_.curves[line].points[0] == end];
-    }
-  };
   const auto isTypedAlong = [this](const QORMathVector2D& axis) {  // like the width of the pocket itself
     return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
       return value.kind == Value::Distance && AreAlike(value.way, axis);
@@ -263,9 +254,49 @@ void QOROutline::ForgetAxesOfPockets() {
   std::erase_if(others, [&](const QORMathVector2D& axis) {
     if (isTypedAlong(axis)) return false;
     const int longest = *std::ranges::find_if(lines_, [&](int line) { return AreAlike(ways_[line], axis); });
-    return std::ranges::none_of(plan_.curves[longest].points, [&](int end) { return endsSquarely(longest, end); });
+    return std::ranges::none_of(plan_.curves[longest].points, [&](int end) { return EndsSquarely(longest, end); });
   });
   if (!others.empty()) axes_ = others;
+}
+
+int QOROutline::FindEndOfWay(int line, int end) const {
+  for (;;) {
+    const std::vector<int>& joined = plan_.points[end].curves;
+    const auto next = std::ranges::find_if(
+        joined, [&](int other) { return other != line && IsLine(other) && plan_.AreInLine(line, other); });
+    if (next == joined.end()) return end;
+    line = *next;
+    end = GetOtherEnd(line, end);
+  }
+}
+
+bool QOROutline::EndsSquarely(int line, int end) const {
+  return std::ranges::any_of(plan_.points[FindEndOfWay(line, end)].curves,
+                             [&](int other) { return AreSquare(line, other); });
+}
+
+// By more than how long its edges are.
+bool QOROutline::IsMeasured(int corner) const {
+  const auto isBeside = [&](int element) {
+    return plan_.curves[element].kind == Curve::Place &&
+           std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
+             return IsLine(edge) && GetOtherEnd(edge, corner) == plan_.curves[element].points[0];
+           });
+  };
+  return std::ranges::any_of(plan_.points[corner].curves, [&](int place) {
+    return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& value) {
+      return value.kind == Value::Distance && std::ranges::none_of(value.curves, isBeside);
+    });
+  });
+}
+
+// Like a side of a roof, or of the point of an arrow. With another one it makes a right angle only by chance.
+bool QOROutline::StandsOnWall(int slope, int ridge) const {
+  const int foot = FindEndOfWay(slope, GetOtherEnd(slope, ridge));
+  const auto isWall = [&](int line) {
+    return IsLine(line) && !AreAlike(ways_[line], ways_[slope]) && EndsSquarely(line, GetOtherEnd(line, foot));
+  };
+  return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }
 
 void QOROutline::FindAxesAtPoints() {

@@ -239,6 +239,11 @@ class QOROutline {
   void FindWays();
   void FindAxes();
   void ForgetAxesOfPockets();
+  int GetOtherEnd(int line, int end) const { return plan_.curves[line].points[plan_.curves[line].points[0] == end]; }
+  int FindEndOfWay(int line, int end) const;  // beyond that end, over others in its line
+  bool EndsSquarely(int line, int end) const;
+  bool IsMeasured(int corner) const;
+  bool StandsOnWall(int slope, int ridge) const;
   void FindAxesAtPoints();
   bool LeadFromCornerToCorner(const std::vector<int>& pieces) const;  // of a line
   void FindChance();

@@ -350,6 +350,27 @@ void QORWishes::RestAll() {
   }
 }
 
+// Where two slopes meet, like the tip of an arrow, neither can get longer in its line without turning the other one:
+// what moves there doesn't go aside.
+void QORWishes::KeepRidges() {
+  if (!way_) return;
+  const auto getSpan = [this](const QOROutline::Neighbour& link) {
+    return GetSum(Between(link.from, link.to)).GetValue();
+  };
+  const auto isSlope = [&](const QOROutline::Neighbour& link) {
+    const QORMathVector2D span = getSpan(link);
+    return link.isStraight && std::abs(span * *way_) > Near && std::abs(Cross(span, *way_)) > Near;
+  };
+  for (const QOROutline::Neighbour& link : stretched_) {
+    const auto isOtherSlope = [&](const QOROutline::Neighbour& other) {
+      return other.node == link.node && isSlope(other) && !getSpan(other).IsParallel(getSpan(link));
+    };
+    if (!isSlope(link) || std::ranges::none_of(stretched_, isOtherSlope)) continue;
+    const QORMathVector2D across = Turned(*way_);
+    Keep({At(link.node), across, GetSum(At(link.node)).GetValue() * across}, dear_);
+  }
+}
+
 void QORWishes::SpreadMotion() {
   for (const Value& value : plan_.GetTyped()) {
     if (!plan_.IsBetweenPoints(value)) continue;
@@ -364,6 +385,7 @@ void QORWishes::SpreadMotion() {
   const auto stretch = [this](const QOROutline::Neighbour& link) {
     if (link.isStraight) KeepWay(link.from, link.to, dear_);
   };
+  KeepRidges();
   for (const QOROutline::Neighbour& link : stretched_) {
     stretch(link);
     if (isReached_[link.node]) continue;

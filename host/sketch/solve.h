@@ -5,7 +5,8 @@
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. A closed outline
 //      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
 //      beside it, unless its own angle is typed. Forms that are known by more than their corners keep that, too:
-//        - the right angles of a plate that lies askew
+//        - the right angles of a plate that lies askew, but not that of a roof or an arrow's point between its slopes,
+//          where something is measured to it
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
@@ -87,7 +88,7 @@
 //      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But
 //        - an edge that nearly lies across the motion and can't move holds its ends: they would slide far.
 //        - an edge that would get far longer in its line, like a flat ramp under a deck that gets higher, turns
-//          instead, and the deck doesn't move aside.
+//          instead, and the deck doesn't move aside. Nor does the tip of an arrow, where two slopes meet.
 //        - a ramp with posts that move apart turns, and so does a brace between posts that stand level: it meets them
 //          where it did. A post that moves alone slides along the rafter above it. The rails of a stair keep their
 //          slopes: nothing holds their ends.

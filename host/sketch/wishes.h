@@ -202,6 +202,7 @@ class QORWishes {
   void KeepFarthest();
   void SpreadRest();
   void RestAll();
+  void KeepRidges();
   void SpreadMotion();
   bool TakeAlong(int node, const QOROutline::Neighbour& beside);  // false: it can't go all the way
   enum Fate { Resting, Moving };

@@ -876,6 +876,29 @@ TEST(SlantingEdges, OfARoofLeaveItsWallsAlone) {
   for (const int i : {0, 1, 2, 4}) EXPECT_LT(plan.At(points[i]).DistanceTo(corners[i]), 1e-6) << i;
 }
 
+// They meet squarely, but no more so than those of another roof: how high the ridge is tells how they lie.
+TEST(SlantingEdges, OfARoofAt45DegreesTurnWhenItsRidgeGetsHigher) {
+  for (const double degrees : {0.0, 90.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate house({{0, 0}, {800, 0}, {800, 300}, {400, 700}, {0, 300}}, degrees);
+    house.Drive(CstDistance, house.edges[4], house.edges[1]);
+    for (const int wall : {1, 4}) house.Drive(CstLength, house.edges[wall]);
+    house.Drive(CstDistance, house.edges[0], house.corners[3])->SetValue(760);
+    house.ExpectCorners({{0, 0}, {800, 0}, {800, 300}, {400, 760}, {0, 300}});
+  }
+}
+
+// Its tip is measured from its tail, which moves.
+TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
+  for (const double degrees : {0.0, 90.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate arrow({{0, 60}, {350, 60}, {350, 0}, {430, 100}, {350, 200}, {350, 140}, {0, 140}}, degrees);
+    arrow.Drive(CstDistance, arrow.edges[6], arrow.corners[3]);
+    arrow.Drive(CstLength, arrow.edges[0])->SetValue(300);
+    arrow.ExpectCorners({{50, 60}, {350, 60}, {350, 0}, {480, 100}, {350, 200}, {350, 140}, {50, 140}});
+  }
+}
+
 // Its upper end slides along the roof on which it stands squarely.
 TEST(SlantingEdges, OfARoofStayWhenItsSkylightGetsAnotherWidth) {
   std::vector<QORMathPoint2D> places = {{0, 0}, {800, 0}, {800, 300}, {640, 420}, {560, 480}, {400, 600}, {0, 300}};
