@@ -290,11 +290,13 @@ bool QOROutline::IsMeasured(int corner) const {
   });
 }
 
-// Like a side of a roof, or of the point of an arrow. With another one it makes a right angle only by chance.
+// Like a side of a roof, or of the point of an arrow: at its foot it meets an edge that tells better how the outline
+// lies. With another such slope it makes a right angle only by chance.
 bool QOROutline::StandsOnWall(int slope, int ridge) const {
   const int foot = FindEndOfWay(slope, GetOtherEnd(slope, ridge));
   const auto isWall = [&](int line) {
-    return IsLine(line) && !AreAlike(ways_[line], ways_[slope]) && EndsSquarely(line, GetOtherEnd(line, foot));
+    return IsLine(line) && !AreAlike(ways_[line], ways_[slope]) &&
+           (plan_.IsLevelOrUpright(plan_.curves[line]) || EndsSquarely(line, GetOtherEnd(line, foot)));
   };
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }

@@ -886,6 +886,13 @@ TEST(SlantingEdges, OfARoofAt45DegreesTurnWhenItsRidgeGetsHigher) {
     house.Drive(CstDistance, house.edges[0], house.corners[3])->SetValue(760);
     house.ExpectCorners({{0, 0}, {800, 0}, {800, 300}, {400, 760}, {0, 300}});
   }
+  for (const double degrees : {0.0, 90.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate truss({{0, 0}, {800, 0}, {400, 400}}, degrees);
+    truss.Drive(CstLength, truss.edges[0]);
+    truss.Drive(CstDistance, truss.edges[0], truss.corners[2])->SetValue(420);
+    truss.ExpectCorners({{0, 0}, {800, 0}, {400, 420}});
+  }
 }
 
 // Its tip is measured from its tail, which moves.
