@@ -84,6 +84,26 @@ void QORWishes::KeepSquare() {
     for (const auto& [line, other] : bend.legs) KeepAngle(line, other);
 }
 
+// Those that chance has made stay where nothing moves for them but the ends of their slopes, as in a groove that gets
+// deeper.
+void QORWishes::KeepRightAngles() {
+  const auto isTyped = [this](int place) { return plan_.HasTyped(place, Value::Distance); };
+  for (const auto& [slopes, ridge] : outline_.GetRidges()) {
+    if (std::ranges::none_of(plan_.points[ridge].curves, isTyped)) continue;
+    std::vector<Wish> wishes;
+    std::set<int> moving;
+    for (const int slope : slopes) {
+      const std::vector<int>& ends = plan_.curves[slope].points;
+      moving.insert(ends.begin(), ends.end());
+      wishes.push_back({Between(~ends[0], ~ends[1]), Turned(outline_.GetWay(slope))});
+    }
+    for (const int edge : plan_.ListOutline(slopes[0]))
+      for (const int point : plan_.curves[edge].points)
+        if (!moving.contains(point)) wishes.insert(wishes.end(), {StayAt(point, {1, 0}), StayAt(point, {0, 1})});
+    KeepAll(wishes, dear_);
+  }
+}
+
 // A hexagon that gets another width across its flats stays regular. A new angle only turns it.
 void QORWishes::KeepPolygons() {
   std::vector<const QOROutline::Polygon*> regular;

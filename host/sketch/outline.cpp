@@ -219,6 +219,7 @@ void QOROutline::FindPolygons() {
 }
 
 void QOROutline::FindAxes() {
+  FindRidges();
   const auto add = [this](int line) {
     if (!IsAxis(ways_[line])) axes_.push_back(ways_[line]);
   };
@@ -229,7 +230,7 @@ void QOROutline::FindAxes() {
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
-               areSlopes = IsMeasured(corner) && StandsOnWall(line, corner) && StandsOnWall(other, corner);
+               areSlopes = std::ranges::count(ridges_, corner, &Ridge::point) > 0;
     return !areDiagonals && !areSlopes && !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
@@ -299,6 +300,15 @@ bool QOROutline::StandsOnWall(int slope, int ridge) const {
            (plan_.IsLevelOrUpright(plan_.curves[line]) || EndsSquarely(line, GetOtherEnd(line, foot)));
   };
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
+}
+
+void QOROutline::FindRidges() {
+  for (const int line : lines_)
+    for (const int end : plan_.curves[line].points)
+      for (const int other : plan_.points[end].curves)
+        if (line < other && AreSquare(line, other) && IsMeasured(end) && StandsOnWall(line, end) &&
+            StandsOnWall(other, end))
+          ridges_.push_back({{line, other}, end});
 }
 
 void QOROutline::FindAxesAtPoints() {

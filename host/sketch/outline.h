@@ -60,6 +60,12 @@ class QOROutline {
   };
   const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
   bool IsChamfer(int line) const;
+  // Two slopes that meet squarely, but only by chance, like those of a roof or of the point of an arrow.
+  struct Ridge {
+    std::array<int, 2> slopes;
+    int point;
+  };
+  const std::vector<Ridge>& GetRidges() const { return ridges_; }
   // An outline of five lines or more that are all equal and meet in one angle, like the head of a bolt.
   struct Polygon {
     std::vector<int> corners;  // in their order
@@ -244,6 +250,7 @@ class QOROutline {
   bool EndsSquarely(int line, int end) const;
   bool IsMeasured(int corner) const;
   bool StandsOnWall(int slope, int ridge) const;
+  void FindRidges();
   void FindAxesAtPoints();
   bool LeadFromCornerToCorner(const std::vector<int>& pieces) const;  // of a line
   void FindChance();
@@ -315,6 +322,7 @@ class QOROutline {
   std::vector<Vault> vaults_;
   std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;
+  std::vector<Ridge> ridges_;
   std::vector<Polygon> polygons_;
   std::vector<Lever> levers_;
   std::vector<EqualCorners> equalCorners_;

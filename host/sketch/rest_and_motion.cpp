@@ -30,6 +30,7 @@ void QORWishes::Spread() {
   KeepBeside();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
   if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
+  KeepRightAngles();
   RestSmall();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();

@@ -895,6 +895,20 @@ TEST(SlantingEdges, OfARoofAt45DegreesTurnWhenItsRidgeGetsHigher) {
   }
 }
 
+// The block stays, and so does the right angle of the groove, unless its width is given too.
+TEST(SlantingEdges, OfAVBlockLeaveItInItsPlaceWhenTheyLeadDeeper) {
+  for (const double degrees : {0.0, 90.0, 25.0})
+    for (const bool hasWidth : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (hasWidth ? " with its width" : ""));
+      const Plate block({{0, 0}, {100, 0}, {100, 60}, {70, 60}, {50, 40}, {30, 60}, {0, 60}}, degrees);
+      block.Drive(CstLength, block.edges[1]);
+      if (hasWidth) block.Drive(CstDistance, block.corners[5], block.corners[3]);
+      block.Drive(CstDistance, block.edges[0], block.corners[4])->SetValue(34);
+      const double reach = hasWidth ? 20 : 26;
+      block.ExpectCorners({{0, 0}, {100, 0}, {100, 60}, {50 + reach, 60}, {50, 34}, {50 - reach, 60}, {0, 60}});
+    }
+}
+
 // Its tip is measured from its tail, which moves.
 TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
   for (const double degrees : {0.0, 90.0, 25.0}) {
