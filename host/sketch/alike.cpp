@@ -293,14 +293,18 @@ void QORWishes::KeepRibs() {
   }
   const auto way = FindWay();
   if (!way) return;
+  for (const std::vector<int>& points : bearing)  // under a single slope, a wall gets as high as that makes it
+    if (IsRidge(points.front(), *way) || IsRidge(points.back(), *way))
+      for (const int end : {points.front(), points.back()}) KeepPlace(end, Turned(*way), dear_);
+}
+
+// Whether two lines meet there that lie neither along that way nor across it.
+bool QORWishes::IsRidge(int point, const QORMathVector2D& way) const {
   const auto isSlanting = [&](int line) {
-    const double along = outline_.GetWay(line) * *way, across = Cross(outline_.GetWay(line), *way);
+    const double along = outline_.GetWay(line) * way, across = Cross(outline_.GetWay(line), way);
     return plan_.curves[line].kind == Curve::Line && std::abs(along) > Exact && std::abs(across) > Exact;
   };
-  const auto isRidge = [&](int end) { return std::ranges::count_if(plan_.points[end].curves, isSlanting) > 1; };
-  for (const std::vector<int>& points : bearing)  // under a single slope, a wall gets as high as that makes it
-    if (isRidge(points.front()) || isRidge(points.back()))
-      for (const int end : {points.front(), points.back()}) KeepPlace(end, Turned(*way), dear_);
+  return std::ranges::count_if(plan_.points[point].curves, isSlanting) > 1;
 }
 
 void QORWishes::KeepStraight(const std::vector<int>& rib) {
@@ -476,15 +480,16 @@ void QORWishes::KeepWalls() {
     return std::ranges::any_of(
         pipes, [&](double width) { return std::abs(width - outline_.GetThickness(face, other)) < Exact; });
   };
+  const auto way = FindWay();
   for (const QOROutline::Wall& wall : outline_.GetWalls()) {
     const auto& [first, second, ends, rebates] = wall;
-    if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall);
+    if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall, way);
   }
 }
 
 // As thick as it is, and its ends square, also when it leans. A flat ramp turns like one that is drawn as a line,
-// instead of getting far longer.
-void QORWishes::KeepWall(const QOROutline::Wall& wall) {
+// instead of getting far longer, and so do both sides of a roof.
+void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMathVector2D>& way) {
   const auto getCorner = [this](int point) {  // also where it is round
     const int node = outline_.GetNodeOf(point);
     return outline_.IsRound(node) ? node : ~point;
@@ -495,7 +500,8 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall) {
             opposite = Between(start, getCorner(plan_.curves[wall.second].points[1]));
   const QORMathVector2D across = Turned(outline_.GetWay(wall.first));
   const Wish slopes[] = {{face, across}, {opposite, across, GetSum(opposite).GetValue() * across}};
-  KeepAll(slopes, dear_);
+  const bool isOfRoof = way && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
+  if (!isOfRoof) KeepAll(slopes, dear_);
   KeepAcross(wall.first, opposite);
   KeepAcross(wall.first, Between(~corners[0], start));
   for (const int line : wall.ends) {

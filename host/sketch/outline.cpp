@@ -302,13 +302,19 @@ bool QOROutline::StandsOnWall(int slope, int ridge) const {
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }
 
+// One that is measured, and others that run along with it, as on the inside of a roof.
 void QOROutline::FindRidges() {
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
-        if (line < other && AreSquare(line, other) && IsMeasured(end) && StandsOnWall(line, end) &&
-            StandsOnWall(other, end))
+        if (line < other && AreSquare(line, other) && StandsOnWall(line, end) && StandsOnWall(other, end))
           ridges_.push_back({{line, other}, end});
+  std::vector<Ridge> measured = ridges_;
+  std::erase_if(measured, [this](const Ridge& ridge) { return !IsMeasured(ridge.point); });
+  std::erase_if(ridges_, [&](const Ridge& ridge) {
+    return std::ranges::none_of(
+        measured, [&](const Ridge& other) { return AreAlike(ways_[ridge.slopes[0]], ways_[other.slopes[0]]); });
+  });
 }
 
 void QOROutline::FindAxesAtPoints() {

@@ -155,6 +155,7 @@ class QORWishes {
   void KeepRows();
   bool IsPiece(const QORPlan::Value& value, const std::vector<int>& rib) const;
   void KeepRibs();
+  bool IsRidge(int point, const QORMathVector2D& way) const;
   void KeepStraight(const std::vector<int>& rib);
   std::vector<int> ListOnPosts(std::vector<int> points, const QORMathVector2D& way) const;
   QORMathVector2D FindPartingWay(const QORPlan::Value& value, const QORMathVector2D& way) const;
@@ -163,7 +164,7 @@ class QORWishes {
   bool KeepPieces(const std::vector<int>& rib);
   void KeepRibsBelowWalls();
   void KeepWalls();
-  void KeepWall(const QOROutline::Wall& wall);
+  void KeepWall(const QOROutline::Wall& wall, const std::optional<QORMathVector2D>& way);
   void KeepRebates();
   void KeepRails();
   void KeepAcross(int line, const Sum& sum);

@@ -909,6 +909,25 @@ TEST(SlantingEdges, OfAVBlockLeaveItInItsPlaceWhenTheyLeadDeeper) {
     }
 }
 
+// A frame whose rafters stay as thick as they are: neither goes on in its line and takes its post along.
+TEST(SlantingEdges, OfAPortalFrameTurnBetweenItsPostsWhenItsRidgeGetsHigher) {
+  for (const double rise : {100, 300, 400}) {
+    SCOPED_TRACE(rise);
+    constexpr double post = 40, eaves = 300, higher = 20;
+    const auto draw = [](double slope) -> std::vector<QORMathPoint2D> {
+      const double ridge = eaves + 400 * slope, depth = post * std::hypot(1, slope),
+                   inside = eaves + post * slope - depth;
+      return {{0, 0},          {post, 0}, {post, inside}, {400, ridge - depth}, {800 - post, inside},
+              {800 - post, 0}, {800, 0},  {800, eaves},   {400, ridge},         {0, eaves}};
+    };
+    const Plate frame(draw(rise / 400), 0);
+    frame.Drive(CstDistance, frame.edges[9], frame.edges[6]);
+    for (const int side : {6, 9}) frame.Drive(CstLength, frame.edges[side]);
+    frame.Drive(CstDistance, frame.edges[0], frame.corners[8])->SetValue(eaves + rise + higher);
+    frame.ExpectCorners(draw((rise + higher) / 400));
+  }
+}
+
 // Its tip is measured from its tail, which moves.
 TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
   for (const double degrees : {0.0, 90.0, 25.0}) {
