@@ -1,5 +1,5 @@
 // Rows of holes that stand elsewhere in the next size, and may be more or fewer there: the stitches of bags and straps,
-// the ports of gaskets, the tuning pins of pianos.
+// the ports of gaskets, the tuning pins of pianos, the shelf pins of wardrobes.
 #include <cmath>
 
 #include "host/features/link_services.h"
@@ -246,4 +246,36 @@ TEST_F(PartDimension, KeepsThePortsOfAGasketForOneCylinderMore) {
     }
     QORDeleteFeature(view);
   }
+}
+
+// Both rows begin one or two pitches higher or lower. The holes for bolts and hinges, made with the same drill beside
+// them, stay.
+TEST_F(PartDimension, KeepsTheShelfPinsOfAWardrobeThatBeginAPitchHigher) {
+  constexpr double pitch = 32, depth = 560, first = 96;
+  constexpr int count = 20;
+  const struct {
+    const char* what;
+    Pins beside;
+  } sides[] = {{"hinges", {{84, 22}, {116, 22}, {1284, 22}, {1316, 22}}},
+               {"bolts", {{8, 50}, {8, 500}, {1392, 50}, {1392, 500}}},
+               {"bolts in line with the rows", {{68, 37}, {68, 523}, {1392, 37}, {1392, 523}}}};
+  for (const auto& [what, beside] : sides)
+    for (const double higher : {pitch, 2 * pitch, -pitch}) {
+      SCOPED_TRACE(testing::Message() << what << ", " << higher << " higher");
+      const auto lay = [&](double start) {
+        Pins pins;
+        for (const double row : {37.0, depth - 37})
+          for (int i = 0; i < count; ++i) pins.emplace_back(start + i * pitch, row);
+        pins.insert(pins.end(), beside.begin(), beside.end());
+        return pins;
+      };
+      const Pins before = lay(first), after = lay(first + higher);
+      view = sheet.Show(QORPartBuilder::GetRoot(MakePinned(before)), Sheet::Top());
+      std::vector<QORIDrwDimDimension_var> heights;
+      for (const QORMathPoint2D& pin : before)
+        heights.push_back(Create(DrwDimDistance, {{{0, 1000}}, {GetRim(pin), AnnPickAxis}}, {50, -40}));
+      QORMoveLinksToDocument(sheet.GetContainer(), MakePinned(after)->GetDocId());
+      for (std::size_t i = 0; i < heights.size(); ++i) Expect(heights[i], after[i].x);
+      QORDeleteFeature(view);
+    }
 }

@@ -69,7 +69,7 @@ Couples FindGoneWithPart(const Families& families, const Members& equal, const M
 
 // Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
 // stood. They are known where all have gone the same way. Not so where the part has no room for more, or equal ones
-// beside them have stayed: then their row or grid only lacks another one now.
+// beside them have stayed, as far from them as they are apart: then their row or grid only lacks another one now.
 Couples FindMovedOn(const Families& families, const Couples& equal) {
   Members staying;
   Couples moved;
@@ -101,9 +101,9 @@ Couples FindMovedOn(const Families& families, const Couples& equal) {
     for (const auto& [other, itsPlace] : moved)
       if (one != other) pitch = std::min(pitch, GetDistance(*one, *other));
   const auto isBeside = [&](const Member* each) {
-    return std::ranges::any_of(moved, [&](const Couple& pair) {
-      return std::min(GetDistance(*each, *pair.first), GetDistance(*each, *pair.second)) < 2 * pitch;
-    });
+    const auto isPitchFrom = [&](const Member* other) { return IsSame(GetDistance(*each, *other), pitch); };
+    return std::ranges::any_of(moved,
+                               [&](const Couple& pair) { return isPitchFrom(pair.first) || isPitchFrom(pair.second); });
   };
   return std::ranges::any_of(staying, isBeside) ? Couples() : moved;
 }
@@ -243,9 +243,11 @@ bool Explanation::HasChangedPlaces(const Fate& fate) const {
 }
 
 // Two equal ones seem to have passed each other: they were rather made in the other order. Components may be put
-// anywhere.
+// anywhere, and a row that has moved on passes what was drilled beside it.
 bool Explanation::HavePassed(const Fate& one, const Fate& other) const {
+  const auto hasMovedOn = [this](const Fate& fate) { return movedOn_.contains({fate.member, fate.there}); };
   return one.there && other.there && !one.member->IsComponent() && AreEqual(*one.member, *other.member) &&
+         hasMovedOn(one) == hasMovedOn(other) &&
          families_.ComparePlaces({one.member, one.there}, {other.member, other.there}) < -near;
 }
 
