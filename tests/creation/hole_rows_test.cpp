@@ -1,5 +1,6 @@
 // Rows of holes that stand elsewhere in the next size, and may be more or fewer there: the stitches of bags and straps,
 // the ports of gaskets, the tuning pins of pianos, the shelf pins of wardrobes.
+#include <array>
 #include <cmath>
 
 #include "host/features/link_services.h"
@@ -42,11 +43,14 @@ struct Pocket {
 using Pins = std::vector<QORMathPoint2D>;
 constexpr double pinDiameter = 2;
 
-QORDocument* MakePinned(const Pins& pins) {
+QORDocument* MakePinned(const Pins& pins, bool hasGroove = false) {
   constexpr double width = 1400, length = 1900, thickness = 10;
   QORDocument* const document = QORPartBuilder::CreatePart("Board");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
   QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, length, 1, 0, length}, thickness);
+  if (hasGroove)
+    QORPartBuilder::AddPad(tool, {{0, 0, 8}, {1, 0, 0}, {0, 1, 0}}, {-1, 545, 1, 1401, 545, 1, 1401, 549, 1, -1, 549},
+                           thickness, 1);
   for (const QORMathPoint2D& pin : pins)
     QORPartBuilder::AddHole(tool, {pin.x, pin.y, thickness}, {0, 0, -1}, pinDiameter, thickness);
   return document;
@@ -249,31 +253,37 @@ TEST_F(PartDimension, KeepsThePortsOfAGasketForOneCylinderMore) {
 }
 
 // Both rows begin one or two pitches higher or lower. The holes for bolts and hinges, made with the same drill beside
-// them, stay.
+// them, stay. The groove for the back, made before them, may be gone.
 TEST_F(PartDimension, KeepsTheShelfPinsOfAWardrobeThatBeginAPitchHigher) {
-  constexpr double pitch = 32, depth = 560, first = 96;
-  constexpr int count = 20;
+  constexpr double pitch = 32, front = 37, back = 523, first = 96;
+  constexpr int count = 10;
+  const auto lay = [](double start, std::array<double, 2> rows, const Pins& beside) {
+    Pins pins;
+    for (const double row : rows)
+      for (int i = 0; i < count; ++i) pins.emplace_back(start + i * pitch, row);
+    pins.insert(pins.end(), beside.begin(), beside.end());
+    return pins;
+  };
+  const auto measure = [&](const Pins& pins, bool hasGroove) {
+    view = sheet.Show(QORPartBuilder::GetRoot(MakePinned(pins, hasGroove)), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> heights;
+    for (const QORMathPoint2D& pin : pins)
+      heights.push_back(Create(DrwDimDistance, {{{0, 1000}}, {GetRim(pin), AnnPickAxis}}, {50, -40}));
+    return heights;
+  };
   const struct {
     const char* what;
     Pins beside;
+    bool hadGroove = false;
   } sides[] = {{"hinges", {{84, 22}, {116, 22}, {1284, 22}, {1316, 22}}},
                {"bolts", {{8, 50}, {8, 500}, {1392, 50}, {1392, 500}}},
-               {"bolts in line with the rows", {{68, 37}, {68, 523}, {1392, 37}, {1392, 523}}}};
-  for (const auto& [what, beside] : sides)
+               {"bolts in line with the rows", {{68, 37}, {68, 523}, {1392, 37}, {1392, 523}}},
+               {"no groove any more", {}, true}};
+  for (const auto& [what, beside, hadGroove] : sides)
     for (const double higher : {pitch, 2 * pitch, -pitch}) {
       SCOPED_TRACE(testing::Message() << what << ", " << higher << " higher");
-      const auto lay = [&](double start) {
-        Pins pins;
-        for (const double row : {37.0, depth - 37})
-          for (int i = 0; i < count; ++i) pins.emplace_back(start + i * pitch, row);
-        pins.insert(pins.end(), beside.begin(), beside.end());
-        return pins;
-      };
-      const Pins before = lay(first), after = lay(first + higher);
-      view = sheet.Show(QORPartBuilder::GetRoot(MakePinned(before)), Sheet::Top());
-      std::vector<QORIDrwDimDimension_var> heights;
-      for (const QORMathPoint2D& pin : before)
-        heights.push_back(Create(DrwDimDistance, {{{0, 1000}}, {GetRim(pin), AnnPickAxis}}, {50, -40}));
+      const std::vector<QORIDrwDimDimension_var> heights = measure(lay(first, {front, back}, beside), hadGroove);
+      const Pins after = lay(first + higher, {front, back}, beside);
       QORMoveLinksToDocument(sheet.GetContainer(), MakePinned(after)->GetDocId());
       for (std::size_t i = 0; i < heights.size(); ++i) Expect(heights[i], after[i].x);
       QORDeleteFeature(view);

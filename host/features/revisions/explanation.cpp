@@ -43,25 +43,29 @@ bool HasPartGone(const Families& families, const QORMathVector& way) {
                              [&](double each) { return std::abs(each - way.Norm()) < near; });
 }
 
-// Where all are still there.
-Couples FindByNumber(const Members& equal, const Members& others) {
+// In the other revision, since it was begun: so others may as well have stayed.
+bool WasAnyDeleted(const Families& families, const Members& equal, const Members& others) {
+  const auto wasDeletedIn = [](const std::vector<Member>& members) {
+    return [&members](const Member* each) { return HasLost(members, each->GetNumber(), *each); };
+  };
+  return std::ranges::any_of(equal, wasDeletedIn(families.second)) ||
+         std::ranges::any_of(others, wasDeletedIn(families.first));
+}
+
+// Where all are still there. They have other numbers where something else was made before them, or not any more.
+Couples FindInOrder(const Families& families, const Members& equal, const Members& others) {
+  const bool haveNumbers = std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber);
   Couples pairs;
-  if (std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber))
+  if (haveNumbers || (equal.size() == others.size() && !WasAnyDeleted(families, equal, others)))
     for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[i]);
   return pairs;
 }
 
-// In whatever order they were made, if all have gone as far as an end of their part, or its middle. Where one was
-// deleted, others may as well have stayed.
+// In whatever order they were made, if all have gone as far as an end of their part, or its middle.
 Couples FindGoneWithPart(const Families& families, const Members& equal, const Members& others) {
   const std::vector<std::size_t> places = MatchMovedTogether(equal, others);
   if (places.empty() || !HasPartGone(families, GetWay(*equal[0], *others[places[0]]) - families.shift)) return {};
-  const auto wasDeletedIn = [](const std::vector<Member>& members) {
-    return [&members](const Member* each) { return HasLost(members, each->GetNumber(), *each); };
-  };
-  if (std::ranges::any_of(equal, wasDeletedIn(families.second)) ||
-      std::ranges::any_of(others, wasDeletedIn(families.first)))
-    return {};
+  if (WasAnyDeleted(families, equal, others)) return {};
   Couples pairs;
   for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[places[i]]);
   return pairs;
@@ -123,7 +127,7 @@ Couples ListMovedOn(const Families& families, Members own, Members others) {
     };
     const Members equal = takeEqual(own), equalThere = takeEqual(others);
     if (first->IsComponent()) continue;
-    Couples moved = FindMovedOn(families, FindByNumber(equal, equalThere));
+    Couples moved = FindMovedOn(families, FindInOrder(families, equal, equalThere));
     if (moved.empty()) moved = FindMovedOn(families, FindGoneWithPart(families, equal, equalThere));
     movedOn.merge(moved);
   }
