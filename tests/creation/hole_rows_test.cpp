@@ -288,4 +288,13 @@ TEST_F(PartDimension, KeepsTheShelfPinsOfAWardrobeThatBeginAPitchHigher) {
       for (std::size_t i = 0; i < heights.size(); ++i) Expect(heights[i], after[i].x);
       QORDeleteFeature(view);
     }
+
+  // Made in another order, they may as well lack the first ones, and have got others at the far end.
+  const std::vector<QORIDrwDimDimension_var> heights = measure(lay(first, {front, back}, {}), false);
+  QORMoveLinksToDocument(sheet.GetContainer(), MakePinned(lay(first + pitch, {back, front}, {}))->GetDocId());
+  QORUpdateContainer(sheet.GetContainer());
+  for (std::size_t i = 0; i < heights.size(); ++i) {
+    const double former = first + i % count * pitch, found = heights[i]->GetValue()->GetValue();
+    EXPECT_TRUE(IsMarked(heights[i]) || found < former + pitch + 1e-6) << "from " << former << " to " << found;
+  }
 }

@@ -511,6 +511,15 @@ void PairAlongSeams(Families& families) {
   JoinHeirs(families, heirs);
 }
 
+// Past an equal one that has stayed: a row that lacks its first one, and has got another at its far end.
+static bool HasLeapt(const Families& families, const Member& one, const Member& there) {
+  return std::ranges::any_of(families.first, [&](const Member& each) {
+    const bool hasStayed =
+        each.twin && MayBeOne(each, one) && AreOfOneSize(each, one) && families.IsThere(each, *each.twin);
+    return hasStayed && IsSame(GetDistance(one, each) + GetDistance(each, there), GetDistance(one, there));
+  });
+}
+
 void PairMovedTogether(Families& families) {
   const std::vector<Features> others = GroupEqual(ListLeft(families.second));
   Heirs heirs;
@@ -520,6 +529,7 @@ void PairMovedTogether(Families& families) {
           !AreOfOneSize(*group[0], *other[0]))
         continue;
       const std::vector<std::size_t> places = MatchMovedTogether(group, other);
+      if (!places.empty() && HasLeapt(families, *group[0], *other[places[0]])) continue;
       for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);
     }
   JoinHeirs(families, heirs);
