@@ -59,6 +59,18 @@ Sides Lay(Sides sides, const Sides& other) {
   return sides;
 }
 
+// From the first up to the end. None: nothing fits, or several do.
+template <class F>
+std::optional<int> FindOnly(int first, int end, F fits) {
+  std::optional<int> found;
+  for (int i = first; i < end; ++i) {
+    if (!fits(i)) continue;
+    if (found) return std::nullopt;
+    found = i;
+  }
+  return found;
+}
+
 // Either some of its sizes have changed, or it is the next size of the whole part.
 class Match {
  public:
@@ -108,7 +120,7 @@ class Match {
       else if (const std::optional<int> only = known[i].empty() ? FindOnlyOne(i, first, end) : std::nullopt)
         sides[i] = {*only};
     }
-    LeaveShoulders(sides);
+    LeaveOnlyOne(sides);
     LeaveUnmoved(sides);
     AddEndPieces(sides);
     return sides;
@@ -127,17 +139,18 @@ class Match {
       before = after;
     }
   }
-  // Once a neck between two steps is gone, the wall of it that faces as their shoulder does is that again.
-  void LeaveShoulders(std::vector<std::set<int>>& sides) const {
-    for (std::size_t neck = 2; neck + 2 < sides.size(); ++neck) {
-      const std::set<int>&before = sides[neck - 2], &after = sides[neck + 2];
-      const bool isGone = sides[neck - 1].empty() && sides[neck].empty() && sides[neck + 1].empty();
-      if (!isGone || !own_[neck].IsCylinder() || before.empty() || after.empty()) continue;
-      const int shoulder = *before.rbegin() + 1;
-      if (*after.begin() != shoulder + 1) continue;
-      const bool isFirst = own_[neck - 1].LooksLike(other_[shoulder]),
-                 isLast = own_[neck + 1].LooksLike(other_[shoulder]);
-      if (isFirst != isLast) sides[isFirst ? neck - 1 : neck + 1] = {shoulder};
+  // Where a neck, chamfers or the like are gone from between two sides that are known, the only cylinder or flat face
+  // that is left there is the only one that looked so.
+  void LeaveOnlyOne(std::vector<std::set<int>>& sides) const {
+    const auto isStep = [this](int there) { return other_[there].IsCylinder() || other_[there].out == 0; };
+    for (int before = 0, after = 1; after < std::ssize(sides); ++after) {
+      if (sides[after].empty()) continue;
+      const std::optional<int> left =
+          sides[before].empty() ? std::nullopt : FindOnly(*sides[before].rbegin() + 1, *sides[after].begin(), isStep);
+      const auto lookedSo = [&](int side) { return own_[side].LooksLike(other_[*left]); };
+      if (const std::optional<int> former = left ? FindOnly(before + 1, after, lookedSo) : std::nullopt)
+        sides[*former] = {*left};
+      before = after;
     }
   }
   // Once a step is as high as the one beside it, their shoulders are one: that of them which lies where it lay.
@@ -182,14 +195,14 @@ class Match {
   // only one there, or the only one that looks as it does.
   std::optional<int> FindOnlyOne(int side, int first, int end) const {
     const int round = static_cast<int>(other_.size());
-    std::optional<int> found;
-    for (int i = first; i < end; ++i) {
+    const bool isAlone = end == first + 1;
+    const auto mayBeIt = [&](int i) {
       const int there = (i + round) % round;
-      if (!some_.MayBecome(side, there) || (end > first + 1 && !other_[there].LooksLike(own_[side]))) continue;
-      if (found) return std::nullopt;
-      found = there;
-    }
-    return end == first + 1 && MayBeAnyOfSeveral(side) ? std::nullopt : found;
+      return some_.MayBecome(side, there) && (isAlone || other_[there].LooksLike(own_[side]));
+    };
+    const std::optional<int> found = FindOnly(first, end, mayBeIt);
+    if (!found || (isAlone && MayBeAnyOfSeveral(side))) return std::nullopt;
+    return (*found + round) % round;
   }
   // Whether one more diameter parts a shoulder: below it goes on from the one beside it, and above to the other. Not so
   // where an undercut ends there: its other wall faces the shoulder, from elsewhere.
@@ -283,8 +296,10 @@ Found FindMatch(const std::vector<double>& profile, const std::vector<double>& o
   const Begun asBefore = BeginAlike(own, asDrawn), over = BeginAlike(own, turnedOver);
   const Match staying(asBefore.own, asBefore.other), turned(over.own, over.other);
   const double fewer = staying.GetCost() - turned.GetCost();
-  // Where both ends look alike, or the sides are drawn in their former order, other sizes are the more common change.
+  // Where both ends of one look alike, or the sides are drawn in their former order, other sizes are the more common
+  // change.
   const bool isSeldom = turning == TurningOver::IsSeldom || LookAlike(asDrawn, turnedOver) ||
+                        LookAlike(own, ReadSides(profile, -1)) ||
                         std::ranges::equal(asBefore.own, asBefore.other, {}, &Side::number, &Side::number);
   if (fewer > (isSeldom ? 1 : PairedSides::clearly)) return {turned.GetTwin(), -hand};
   const bool isUnclear = fewer > 0 && !isSeldom;

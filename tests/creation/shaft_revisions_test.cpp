@@ -230,6 +230,40 @@ TEST_F(ShaftRevisions, KeepTheirShouldersWhenANeckBetweenThemComesAndGoes) {
   }
 }
 
+// Between its ends, the next size has nothing else than its cylinder.
+TEST_F(ShaftRevisions, KeepTheDiameterOfAPinThatIsThickerAndLacksABevel) {
+  struct Bevels {
+    double low, high;
+  };
+  const auto draw = [](double bore, double radius, double length, const Bevels& bevels) {
+    std::vector<QORMathPoint2D> corners = {{bore, 0}, {radius - bevels.low, 0}, {radius, bevels.low}};
+    if (bevels.low == 0) corners.pop_back();
+    corners.emplace_back(radius, length - bevels.high);
+    if (bevels.high > 0) corners.emplace_back(radius - bevels.high, length);
+    corners.emplace_back(bore, length);
+    return Join(corners);
+  };
+  const std::pair<Bevels, Bevels> sizes[] = {
+      {{0, 1}, {0, 0}}, {{1, 1}, {1, 0}}, {{1, 1}, {0, 1}}, {{1, 1}, {0, 0}}, {{0, 0}, {0, 1}}};
+  for (const double bore : {0, 3})
+    for (const auto& [bevels, next] : sizes)
+      for (const bool isEdited : {true, false}) {
+        SCOPED_TRACE(testing::Message() << bore << ": " << bevels.low << ' ' << bevels.high << " to " << next.low << ' '
+                                        << next.high << (isEdited ? ", edited" : ""));
+        const Part pin(draw(bore, 8, 12, bevels));
+        view = sheet.Show(QORPartBuilder::GetRoot(pin.document), Sheet::Front());
+        const QORIDrwDimDimension_var across = Create(DrwDimDiameterCylinder, {{{8, 6}}}, {0, -10});
+        view = sheet.Show(QORPartBuilder::GetRoot(pin.document), Sheet::Top());
+        const QORIDrwDimDimension_var rim = Create(DrwDimDiameter, {{{0, 8}}}, {20, 20});
+        const std::vector<double> thicker = draw(bore, 12, 30, next);
+        if (isEdited)
+          QORFields(pin.shaft).SetReals("Profile", thicker);
+        else
+          LeadTo(Part(thicker));
+        for (const QORIDrwDimDimension_var& diameter : {across, rim}) PartDimension::Expect(diameter, 24);
+      }
+}
+
 TEST_F(ShaftRevisions, KnowTheirStepsAgainAfterQuiteAnotherShaft) {
   const Steps steps = {{15, 62}, {23, 31}, {12, 48}, {32, 38}, {31, 59}, {15, 10}, {13, 80}},
               others = {{21, 51}, {12, 47}, {15, 23}, {26, 52, true}};
