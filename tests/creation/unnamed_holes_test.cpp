@@ -218,6 +218,29 @@ TEST(UnnamedHoles, AreKnownInTheNextSizeByTheirOrderOnOneAxis) {
   for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
 }
 
+// Whatever else has changed, each stands where its share of the plate is. One that might have moved up to the place of
+// another one isn't known.
+TEST(UnnamedHoles, AreKnownInASizeThatHasOneMore) {
+  const auto drill = [](double length, double width, double thickness, double diameter, const Places& shares) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Strap"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, thickness);
+    Made holes;
+    for (const auto& [x, y] : shares)
+      holes.push_back(QORPartBuilder::AddHole(tool, {std::round(x * length), std::round(y * width), thickness},
+                                              {0, 0, -1}, diameter, thickness));
+    return holes;
+  };
+  const QORMathPoint2D end(0.78, 0.5), middle(0.42, 0.5), start(0.1, 0.5);
+  const Made two = drill(50, 22, 2, 4.5, {end, start}), three = drill(135, 58, 5, 11, {end, start, middle}),
+             otherwise = drill(137, 59, 5, 11, {middle, start, end});
+  for (const std::size_t i : {0, 1}) {
+    EXPECT_EQ(FindCounterpart(two[i], three), QORFeature::Of(three[i])) << i;
+    EXPECT_EQ(FindCounterpart(three[i], two), QORFeature::Of(two[i])) << i;
+  }
+  EXPECT_EQ(FindCounterpart(three[2], two), nullptr);
+  EXPECT_NE(FindCounterpart(two[0], otherwise), QORFeature::Of(otherwise[0]));
+}
+
 // Each flange stands in line with its neck, and might be that in a longer tank. Their numbers say which is which, also
 // where a saddle has moved past some of them.
 TEST(UnnamedNozzles, StayOnALongerTankWhoseSaddleHasMoved) {

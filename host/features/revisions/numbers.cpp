@@ -2,6 +2,7 @@
 #include <iterator>
 #include <limits>
 
+#include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
 namespace revisions {
@@ -49,12 +50,35 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
 }
 
+// Also where there are more or fewer of them, as in a size with one hole more, its place may tell the same as its
+// number: it has kept its share of the body, and no other one that is left comes near to that.
+bool HasKeptItsShare(const Families& families, const Couple& pair) {
+  if (!families.HaveBodies() || families.IsTurned() || !HaveMiddles(*pair.first, *pair.second)) return false;
+  Box body, bodyThere;
+  body.Add(families.first[0].look->spots);
+  bodyThere.Add(families.second[0].look->spots);
+  const auto miss = [&](const Member& one, const Member& there) {
+    double missed = 0;
+    for (std::size_t i = 0; i < one.look->middle.size(); ++i)
+      if (std::min(body[i].GetLength(), bodyThere[i].GetLength()) > near)
+        missed += std::abs(body[i].GetShare(one.look->middle[i]) - bodyThere[i].GetShare(there.look->middle[i]));
+    return missed;
+  };
+  const double nearly = 3 * miss(*pair.first, *pair.second) + 0.1;
+  const auto mayBeOne = [&](const Member& one, const Member& there) {
+    return !one.twin && !there.twin && MayBeOne(one, there) && (!HaveMiddles(one, there) || miss(one, there) < nearly);
+  };
+  return std::ranges::count_if(families.first, [&](const Member& one) { return mayBeOne(one, *pair.second); }) == 1 &&
+         std::ranges::count_if(families.second, [&](const Member& there) { return mayBeOne(*pair.first, there); }) == 1;
+}
+
 // Of one type: what has become of the order of its holes says nothing about the other features of a part, nor that of
 // its beams about the posts of a rack.
 void PairTypeByNumber(Families& families, Couples pairs) {
   if (std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); })) return;
   std::erase_if(pairs, [&](const Couple& pair) {
-    return !HaveOthersStayed(families, pair, AreOfOneSize) && !HaveOthersStayed(families, pair, MayBeOne);
+    return !HaveOthersStayed(families, pair, AreOfOneSize) && !HaveOthersStayed(families, pair, MayBeOne) &&
+           !HasKeptItsShare(families, pair);
   });
   families.JoinMoved(pairs);
 }
