@@ -58,6 +58,8 @@ TEST_F(PartDimension, StaysAtItsArmOfALamp) {
       angles.push_back(Create(DrwDimAngle, {{{100, 2}}, {At(degrees, width / 2)}}, At(degrees / 2.0, 0)));
     for (const Lamp& lamp : {Lamp{"turned by half of their pitch", pitch / 2.0},
                              {"turned so, with parts that were made anew", pitch / 2.0, 0, false, 0, true},
+                             {"turned by more than half of it", 0.65 * pitch},
+                             {"turned, and put in in the other order", 0.35 * pitch, 0, true},
                              {"higher, and put in in the other order", 0, 30, true},
                              {"turned a little, and begun with the next one", 5, 0, false, 1}}) {
       SCOPED_TRACE(testing::Message() << count << " arms, " << lamp.what << ", put in at " << foot);

@@ -111,15 +111,34 @@ bool IsRow(const Couples& group) {
   });
 }
 
-// The one of them in which most have kept their part. Empty: there are several, or hardly any has, or it is a row.
-Couples FindMostAlike(const std::vector<Couples>& ways) {
+double GetTurn(const Couples& pairs) {
+  const auto& [one, there] = *pairs.begin();
+  return FindAngle(FindMotion(*one, *there).GetMatrix());
+}
+
+// A ring of equal ones, such as the arms of a carousel, looks the same after each pitch. It has gone the shortest way,
+// or, where another one is hardly longer, the one that keeps their numbers.
+Couples FindWayOfRing(const std::vector<Couples>& ways) {
+  const Couples shortest = std::ranges::min(ways, {}, GetTurn);
+  constexpr auto hasKeptNumber = [](const Couple& pair) { return pair.first->GetNumber() == pair.second->GetNumber(); };
+  const auto inOrder = std::ranges::find_if(ways, [&](const Couples& pairs) {
+    return std::ranges::all_of(pairs, hasKeptNumber) && GetTurn(pairs) < 2 * GetTurn(shortest) + near;
+  });
+  return inOrder == ways.end() ? shortest : *inOrder;
+}
+
+// The one of them in which most have kept their part. Empty: there are several, unless all have kept it, or hardly any
+// has, or it is a row.
+Couples FindMostAlike(std::vector<Couples> ways) {
   constexpr std::ptrdiff_t few = 2;
   const auto countKept = [](const Couples& pairs) {
     return std::ranges::count_if(pairs, [](const Couple& pair) { return ShowOnePart(*pair.first, *pair.second); });
   };
-  const auto best = std::ranges::max_element(ways, {}, countKept);
-  if (best == ways.end() || countKept(*best) < few || IsRow(*best)) return {};
-  return std::ranges::count(ways, countKept(*best), countKept) == 1 ? *best : Couples();
+  if (ways.empty()) return {};
+  const std::ptrdiff_t most = countKept(std::ranges::max(ways, {}, countKept));
+  std::erase_if(ways, [&](const Couples& pairs) { return countKept(pairs) < most; });
+  if (most < few || IsRow(ways[0]) || (ways.size() > 1 && most < std::ssize(ways[0]))) return {};
+  return FindWayOfRing(ways);
 }
 
 // What is carried along hangs together. Of many equal ones, such as seats on arcs with another pitch, a few may have
