@@ -194,6 +194,17 @@ bool HasKeptSides(const DrawnPad& own, const DrawnPad& other) {
   return RunAlike(own.corners, other.corners) || IsBentAnew(own, other);
 }
 
+// No side is upright or level in its plane: it was turned by an angle rather than drawn from another corner on.
+bool LiesAslant(const std::vector<double>& profile) {
+  const Corners corners = ListCorners(profile, {});
+  const double near = QORGetDefaultTolerance().length;
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    if (const QORMathVector way = GetWay(corners, i);
+        way.Norm() > near && (std::abs(way.x) < near || std::abs(way.y) < near))
+      return false;
+  return true;
+}
+
 // No sides: they have the same numbers. None: it is quite another outline.
 std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeature& counterpart) {
   QORMath3x3Matrix turn = QORRevisions::FindTurn(feature, counterpart);
@@ -203,31 +214,26 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   DrawnPad turned = Turn(*own, turn);
   if (!MayHaveSameSides(turned, *other)) return MatchRedrawn(turned, *other);
   std::optional<DrawnPad> way = DrawAlike(turned, *other);
-  // The marks of a dial turn with their places where they go round its middle.
+  // The marks of a dial turn with their places where they go round its middle. What leans is drawn as it was behind a
+  // bend with another angle, such as the straight end of a track.
   const QORMath3x3Matrix turnRound =
       FindTurnRound(turned, turn * FindPlaceInPart(feature, *own), FindPlaceInPart(counterpart, *other)) * turn;
-  const DrawnPad round = Turn(*own, turnRound);
-  if (const std::optional<DrawnPad> wayRound = DrawAlike(round, *other);
-      wayRound && (!way || Miss(round, *wayRound) < Miss(turned, *way) - QORGetDefaultTolerance().length)) {
-    turn = turnRound;
-    turned = round;
-    way = wayRound;
+  std::vector<QORMath3x3Matrix> turns = {turnRound};
+  const auto leans = [](const QORFeature& pad) { return LiesAslant(QORFields(&pad).GetReals("Profile")); };
+  if ((leans(feature) || leans(counterpart)) && LookAlike(*own, *other)) turns.push_back(FindTurn(*own, *other));
+  for (const QORMath3x3Matrix& each : turns) {
+    const DrawnPad turnedSo = Turn(*own, each);
+    const std::optional<DrawnPad> waySo = DrawAlike(turnedSo, *other);
+    if (!waySo || (way && Miss(turnedSo, *waySo) >= Miss(turned, *way) - QORGetDefaultTolerance().length)) continue;
+    turn = each;
+    turned = turnedSo;
+    way = waySo;
   }
   if (way && !HasTurnedAlone(feature, counterpart, *own, *other, turn, *way)) {
     const std::vector<int> faces = ListKept(turned, *way);
     return faces == other->faces ? QORFaceName::Twin() : Describe(*other, *way, faces);
   }
   return LookAlike(*own, *other) || IsBentAnew(turned, *other) ? QORFaceName::Twin() : MatchRedrawn(turned, *other);
-}
-
-// No side is upright or level in its plane: it was turned by an angle rather than drawn from another corner on.
-bool LiesAslant(const Corners& corners) {
-  const double near = QORGetDefaultTolerance().length;
-  for (std::size_t i = 0; i < corners.size(); ++i)
-    if (const QORMathVector way = GetWay(corners, i);
-        way.Norm() > near && (std::abs(way.x) < near || std::abs(way.y) < near))
-      return false;
-  return true;
 }
 
 int GetLengthOfProfile(const QORFeature& feature) {
@@ -267,8 +273,7 @@ bool HaveSameSides(const std::vector<double>& profile, const std::vector<double>
   if (HasKeptSides(*own, *there)) return ListKept(*own, *there) == there->faces;
   if (!LookAlike(*own, *there)) return false;
   if (lying == Lying::Turned) return true;
-  const bool isKnown = lying != Lying::Unknown,
-             mayHaveTurnedAlone = lying != Lying::WithPart && LiesAslant(own->corners);
+  const bool isKnown = lying != Lying::Unknown, mayHaveTurnedAlone = lying != Lying::WithPart && LiesAslant(profile);
   if (HasSameLengths(*own, *there)) return !isKnown || mayHaveTurnedAlone || !IsBegunElsewhere(*own, *there);
   const bool hasTurnedAlone = mayHaveTurnedAlone && HasSameAngles(*own, *there);
   return (!isKnown || hasTurnedAlone) && !IsBegunElsewhere(*own, *there);

@@ -75,6 +75,35 @@ TEST_F(PartDimension, KnowsBothWallsOfABendFromWhicheverEndItsTubeWasDrawn) {
   }
 }
 
+// Behind a bend with another angle, the end of a flat rail may run as its side did.
+TEST_F(PartDimension, KeepsTheLengthOfARailBehindABendWithAnotherAngle) {
+  constexpr double radius = 80, length = 50, half = 5;
+  for (const auto& [degrees, next] : {std::pair(30.0, 120.0), {120.0, 30.0}, {60.0, 135.0}, {90.0, 22.5}}) {
+    SCOPED_TRACE(testing::Message() << degrees << " degrees, then " << next);
+    const auto getPlace = [&](double bend, double along, double aside) {
+      return QORMathPoint2D(along, aside - radius).Rotated({}, bend * QORDegreeToRadian) + QORMathVector2D(0, radius);
+    };
+    const auto make = [&](double bend) {
+      QORDocument* const document = QORPartBuilder::CreatePart("Rail");
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      QORPartBuilder::AddPad(tool, {}, {-60, -half, 1, 0, -half, 1, 0, half, 1, -60, half}, half);
+      const QORMathPoint2D a = getPlace(bend, 0, -half), b = getPlace(bend, length, -half),
+                           c = getPlace(bend, length, half), d = getPlace(bend, 0, half);
+      QORPartBuilder::AddPad(tool, {}, {a.x, a.y, 1, b.x, b.y, 1, c.x, c.y, 1, d.x, d.y}, half);
+      return document;
+    };
+    view = sheet.Show(QORPartBuilder::GetRoot(make(degrees)), Sheet::Top());
+    const auto measure = [&](const QORMathPoint2D& from, const QORMathPoint2D& to) {
+      return Create(DrwDimDistance, {{from}, {to}}, from + QORMathVector2D(20, 20));
+    };
+    const QORIDrwDimDimension_var between = measure(getPlace(degrees, 0, 1), getPlace(degrees, length, 1)),
+                                  across = measure(getPlace(degrees, 9, -half), getPlace(degrees, 9, half));
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(next)->GetDocId()), S_OK);
+    Expect(between, length);
+    Expect(across, 2 * half);
+  }
+}
+
 // The row of brackets alone looks rather like one in another size.
 TEST_F(PartDimension, GoesToTheSameSideOfABracketOnTheOtherHandOfARail) {
   const Rail first{258.5, {2033, 274}, {84.6, 89.7}, 445.6, Rail::Right},
