@@ -103,20 +103,38 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
 }
 
 TEST_F(DimensionCreation, StaysOnTheSideOfItsLineInTheMirror) {
-  const double points[] = {0, 0, 10, 8, 25, 6, 40, 15};
-  const Pick curve{QORI2DWFFactory_var(scene.view)->CreateSpline(4, points), {10, 8}},
-      line{scene.Line({0, 0}, {40, 0}), {10, 0}}, slope{scene.Line({0, 0}, {20, -40}), {10, -20}};
+  const auto drawCurve = [&] {
+    const double points[] = {0, 0, 10, 8, 25, 6, 40, 15};
+    return Pick{QORI2DWFFactory_var(scene.view)->CreateSpline(4, points), {10, 8}};
+  };
+  const auto drawSlope = [&] { return Pick{scene.Line({0, 0}, {20, -40}), {10, -20}}; };
+  const auto betweenNotches = [&](const Pick& seam, const QORMathPoint2D& start, const QORMathPoint2D& end) {
+    const QORI2DWFFactory_var sketch = scene.view;
+    return std::vector<Pick>{seam,
+                             {sketch->CreatePointOnCurve(seam.element, &start.x), start},
+                             {sketch->CreatePointOnCurve(seam.element, &end.x), end}};
+  };
   const double above[] = {10, 30};
-  for (const auto& [kind, each] :
-       {std::pair(DrwDimLengthCurvilinear, curve), {DrwDimLengthCurvilinear, line}, {DrwDimLength, slope}}) {
-    const Dimension length = Create(kind, {each}, above);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+  } cases[] = {{"curve", DrwDimLengthCurvilinear, {drawCurve()}},
+               {"line, along it", DrwDimLengthCurvilinear, {{scene.Line({0, 0}, {40, 0}), {10, 0}}}},
+               {"slope", DrwDimLength, {drawSlope()}},
+               {"between notches of a curve", DrwDimLengthCurvilinear, betweenNotches(drawCurve(), {10, 8}, {25, 6})},
+               {"between notches of a slope", DrwDimLength, betweenNotches(drawSlope(), {5, -10}, {15, -30})}};
+  for (const auto& [what, kind, picks] : cases) {
+    SCOPED_TRACE(what);
+    const Dimension length = Create(kind, picks, above);
+    ASSERT_TRUE(length.feature);
     const auto [start, end] = length.GetEnds();
     QORMathTransformation2D motion;
     for (const QORMathTransformation2D& step :
          {QORMathTransformation2D({{-1, 0}, {0, 1}}, {90, 0}), QORMathTransformation2D({{0, 1}, {-1, 0}}, {0, 0}),
           QORMathTransformation2D({{0.6, 0.8}, {0.8, -0.6}}, {0, 20})}) {
       motion = step * motion;
-      QORSketchServices::Transform(each.element, step);
+      QORSketchServices::Transform(picks[0].element, step);
       length.feature->Update(nullptr);
       EXPECT_LT(length.GetEnds().first.DistanceTo(motion * start), 1e-6);
       EXPECT_LT(length.GetEnds().second.DistanceTo(motion * end), 1e-6);

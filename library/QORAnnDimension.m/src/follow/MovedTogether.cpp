@@ -127,7 +127,9 @@ std::optional<QORMathTransformation2D> QORDrwDimDimensionFeat::FindCommonMotion(
   for (int i = 1; i <= elements.Size(); ++i) moved.emplace_back(GetMotion(motions, i), elements[i]);
   QORListValQORBaseUnknown_var limits;
   QORIDrwDimDimensionMdl_var(GetImpl())->GetLimitingElements(limits);
-  for (int i = 1; i <= limits.Size(); ++i) moved.emplace_back(GetMotion(motions, FirstLimit + i - 1), limits[i]);
+  for (int i = 1; i <= limits.Size(); ++i)
+    if (!elements.Locate(QORGetCurveOf(limits[i])))  // a point on what is measured goes along with that
+      moved.emplace_back(GetMotion(motions, FirstLimit + i - 1), limits[i]);
   for (const auto& [motion, element] : moved)
     if (KeepsShapes(motion) &&
         std::ranges::all_of(moved, [&](const auto& other) { return HasMade(motion, other.first, other.second); }))
