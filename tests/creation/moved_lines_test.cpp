@@ -571,6 +571,28 @@ TEST_F(DimensionCreation, CanBePutOnOtherElements) {
   }
 }
 
+// Like that of two buttons along the grain of their cloth.
+TEST_F(DimensionCreation, IsMeasuredAlongItsLineOnOtherElements) {
+  const QORMathPoint2D places[] = {{0, 0}, {50, 170}}, line(200, 100);
+  const QORISpecObject_var buttons[] = {scene.Circle(places[0], 6), scene.Circle(places[1], 6)},
+                           larger = scene.Circle({60, 180}, 9);
+  for (const double degrees : {0, 90}) {
+    SCOPED_TRACE(degrees);
+    const QORISpecObject_var grain = scene.Line({100, 0}, {100, 50});
+    QORDimensionDefinition record(DrwDimDistance);
+    for (const int i : {0, 1}) record.SetDimElement(i, buttons[i], places[i], AnnPickAxis);
+    record.SetDimLineOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, grain, degrees);
+    record.SetLocationPoint(line);
+    QORIDrwDimDimension_var distance;
+    ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&record, distance.Receive()), S_OK);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->Reroot({}, {buttons[0], larger}, nullptr), S_OK);
+    EXPECT_NEAR(distance->GetValue()->GetValue(), degrees == 0 ? 180 : 60, 1e-9);
+    QORSketchServices::Transform(grain, QORMathTransformation2D::Rotation({0, 0}, QORPIBY2));
+    QORISpecObject_var(distance)->Update(nullptr);
+    EXPECT_NEAR(distance->GetValue()->GetValue(), degrees == 0 ? 60 : 180, 1e-9) << "it follows that no more";
+  }
+}
+
 // It is measured square to them, so it is gone once they lie beside each other no more.
 TEST_F(DimensionCreation, OfAGapIsMarkedWhileThatIsGone) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 20}, {100, 20});
