@@ -593,6 +593,23 @@ TEST_F(DimensionCreation, IsMeasuredAlongItsLineOnOtherElements) {
   }
 }
 
+// Like the height of a sleeve's cap along the grain, which is led to the cap of the next size.
+TEST_F(DimensionCreation, LeadsToTheTopOfAnotherCurveAlongItsLine) {
+  const auto drawCap = [&](double width, double height) {
+    const double points[] = {0, 80, width / 2, height, width, 80};
+    return QORI2DWFFactory_var(scene.view)->CreateSpline(3, points);
+  };
+  const double origin[] = {0, 0};
+  const QORISpecObject_var wrist = QORI2DWFFactory_var(scene.view)->CreatePoint(origin),
+                           grain = scene.Line({100, 0}, {100, 50});
+  QORDimensionDefinition record(DrwDimDistance);
+  record.SetDimLineOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, grain, 0);
+  const Dimension height = Create(record, {{wrist, {0, 0}}, {drawCap(80, 120), {40, 120}}}, {-30, 60});
+  EXPECT_NEAR(height.GetValue(), 120, 1e-6);
+  EXPECT_EQ(height.model->Reroot({}, {wrist, drawCap(88, 132)}, nullptr), S_OK);
+  EXPECT_NEAR(height.GetValue(), 132, 1e-6);
+}
+
 // It is measured square to them, so it is gone once they lie beside each other no more.
 TEST_F(DimensionCreation, OfAGapIsMarkedWhileThatIsGone) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 20}, {100, 20});

@@ -22,6 +22,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -167,12 +168,16 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   const QORListPtrQORAnnSelection& measured = selections.GetList();
 
   const auto kind = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
-  const int measuring = DimensionModes(model_).measuring;
+  int measuring = DrwDimProjectedMeasure, representation = DrwDimProjectedRep;
+  QORMathVector2D along;
+  model_->GetMeasuringModesAndDirection(&measuring, &representation, &along.x);
+  QORAnnDirection direction(QORMathVector2D(1, 0).AngleTo(along), 0, configuration);
   const std::unique_ptr<QORAnnDecisionExpert> decision(
       QORAnnDecisionExpert::sCreateInstance(view_, measured, configuration));
   if (!decision) return E_FAIL;
-  if (measuring != DrwDimDirectionMeasure)
-    decision->SetMeasuringMode(static_cast<QORDrwDimMeasuringMode>(measuring), nullptr);
+  // A row may have lost the direction that it runs in: see KeepRow.
+  if (measuring != DrwDimDirectionMeasure || !GetLeaderInSystem(dimension_))
+    decision->SetMeasuringMode(static_cast<QORDrwDimMeasuringMode>(measuring), &direction);
   decision->SetDimTypeToCheck(kind);
   decision->SetLimitingPoints(limitingPoints_.get());
   int preferred = 0;
