@@ -56,6 +56,32 @@ TEST_F(SystemMemberTest, TurnsWithTheFirstOne) {
   EXPECT_NEAR(Cross(along, second.GetEnds().first - first.GetEnds().first), 0, 1e-6) << "they are on one line";
 }
 
+// Like the notches of a seam on a piece that lies otherwise: whichever of them is led there first.
+TEST_F(SystemMemberTest, TurnsWithTheFirstOneThatIsLedToOtherElements) {
+  const auto point = [&](const QORMathPoint2D& place) {
+    return QORI2DWFFactory_var(scene.view)->CreatePoint(&place.x);
+  };
+  const QORMathPoint2D places[] = {{0, 0}, {20, 0}, {50, 10}};
+  for (const bool isFirstOneLast : {false, true}) {
+    SCOPED_TRACE(isFirstOneLast);
+    std::vector<QORISpecObject_var> notches, others;
+    for (const QORMathPoint2D& place : places) {
+      notches.push_back(point(place));
+      others.push_back(point(place.Rotated({0, 0}, QORPI / 6)));
+    }
+    const auto measure = [&](int i) {
+      return scene.Measure(DrwDimDistance, CstDistance, {notches[i], notches[i + 1]}, {10, 25});
+    };
+    const Dimension members[] = {measure(0), measure(1)};
+    MakeSystem(DimSystemChained, {members[0], members[1]});
+    for (const int i : {isFirstOneLast ? 1 : 0, isFirstOneLast ? 0 : 1})
+      EXPECT_EQ(members[i].model->Reroot({}, {others[i], others[i + 1]}, nullptr), S_OK);
+    ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_NEAR(members[0].GetValue(), 20, 1e-6);
+    EXPECT_NEAR(members[1].GetValue(), 30, 1e-6);
+  }
+}
+
 TEST_F(SystemMemberTest, StaysWhereTheHandHasPutItUnlessItIsTheFirstOne) {
   using Put = void (*)(const Dimension& member, double height);
   constexpr std::pair<const char*, Put> ways[] = {

@@ -236,6 +236,8 @@ HRESULT Rerouting::Finish() {
     model_->SetCreationType(strength);
     return E_FAIL;
   }
+  // The first one of a row leads the others.
+  if (const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(dimension_)) system->SetUpToDate(0);
   made_ = nullptr;
   created_.clear();
   QORDftModelToolbox::DeleteSpec(old_);
