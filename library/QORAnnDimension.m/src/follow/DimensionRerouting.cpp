@@ -44,8 +44,6 @@ class Rerouting {
   Rerouting(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint)
       : dimension_(dimension), model_(dimension), view_(dimension->GetView()), old_(constraint) {
     for (const QORBaseUnknown_var& element : old_->GetElementList()) oldElements_.push_back(element);
-    const int expected = QORDrwDimServices::GetParentsNbr(dimension);
-    measuredCount_ = expected ? std::min(expected, CountOld()) : CountOld();
     constexpr int most = 2;
     const bool areAllThere = model_->GetLimitingElements(oldLimits_) == S_OK;
     limitCount_ = areAllThere || oldLimits_.Size() == 0 ? oldLimits_.Size() : most;
@@ -70,8 +68,8 @@ class Rerouting {
  private:
   void KeepCentres(std::vector<PickedElement>& picked) const;
   void KeepPlaces() const;
+  void KeepDirection() const;
   void KeepRow() const;
-  int CountOld() const { return static_cast<int>(oldElements_.size()); }
   QORDrwDimDimensionMdl& GetModel() const { return *QORExtensionOf<QORDrwDimDimensionMdl>(dimension_->GetImpl()); }
   void Take(const QORICst_var& constraint) {
     const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(dimension_));
@@ -84,7 +82,6 @@ class Rerouting {
   QORIView_var view_;
   QORICst_var old_, made_;
   Elements oldElements_, created_;
-  int measuredCount_;  // of the old elements: one behind them only gives the direction
   QORListValQORBaseUnknown_var oldLimits_, newLimits_;
   int limitCount_ = 0;  // also of those that are lost
   std::unique_ptr<QORAnnLimitingPoints> limitingPoints_;
@@ -121,8 +118,8 @@ HRESULT Rerouting::PutConnectors(const QORRawCollint& positions, const std::vect
     if (AnnFails(position >= 1 && position <= static_cast<int>(elements.size()))) return E_UNEXPECTED;
     elements[position - 1] = connectors[i].element;
   }
-  const int kind =
-      GetConstraintKind(dimension_->GetDimensionType(), old_, CountOld(), static_cast<int>(elements.size()));
+  const int kind = GetConstraintKind(dimension_->GetDimensionType(), old_, static_cast<int>(oldElements_.size()),
+                                     static_cast<int>(elements.size()));
   elements.resize(3);
   made_ = QORICstFactory_var(view_)->Create(kind, elements[0], elements[1], elements[2], 0.0, QORCstVal_Mode_Measured);
   if (!made_) return E_FAIL;
@@ -154,10 +151,10 @@ void Rerouting::KeepPlaces() const {
 
 // Who leads a distance from the centre of one hole to another hole means its centre, too, and not its rim.
 void Rerouting::KeepCentres(std::vector<PickedElement>& picked) const {
-  if (dimension_->GetDimensionType() != DrwDimDistance || static_cast<int>(picked.size()) != measuredCount_) return;
+  if (dimension_->GetDimensionType() != DrwDimDistance || picked.size() != 2) return;
   QORAnnAssociativity places[2];
   QORAnnServices::GetCstAssocDataForDistanceDim(old_, places[0], places[1]);
-  for (std::size_t i = 0; i < std::min(picked.size(), std::size(places)); ++i)
+  for (std::size_t i = 0; i < std::size(places); ++i)
     if (places[i].CurvePoint == apCenter) picked[i].info = AnnPickAxis;
 }
 
@@ -199,7 +196,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
         created_.push_back(element);
   };
   remember();
-  const int constraintKind = GetConstraintKind(kind, old_, measuredCount_, measured.Size());
+  const int constraintKind = GetConstraintKind(kind, old_, static_cast<int>(oldElements_.size()), measured.Size());
   made_ = QORDrwDimFactoryServices::CreateMeasuredCst(constraintKind, kind, view_, measured, records, elements,
                                                       description);
   remember();  // some have been replaced by their ends
@@ -207,6 +204,13 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   made_->SetAttributeValue(QORCstAttr_Direction, old_->GetAttributeValue(QORCstAttr_Direction), 1);
   if (kind == DrwDimAngle) dimension_->SetAngleSector(decision->GetAngleSector());
   return S_OK;
+}
+
+// What is measured along a line still is. That stands behind the measured elements.
+void Rerouting::KeepDirection() const {
+  const int measured = QORDrwDimServices::GetParentsNbr(dimension_);
+  const QORBaseUnknown_var line = measured ? old_->GetElement(measured + 1) : QORBaseUnknown_var();
+  if (line && !made_->GetElement(measured + 1)) made_->SetElement(measured + 1, line);
 }
 
 // Where the first one of its row can't tell how that runs, its own line does, as it lies between the new elements.
@@ -218,8 +222,7 @@ void Rerouting::KeepRow() const {
 
 HRESULT Rerouting::Finish() {
   const QORISpecObject_var feature = dimension_;
-  if (CountOld() > measuredCount_ && made_->GetElementList().Size() == measuredCount_)
-    made_->SetElement(measuredCount_ + 1, oldElements_[measuredCount_]);
+  KeepDirection();
   QORISpecObject_var(made_)->Update(nullptr);
   if (newLimits_.Size() > 0) GetModel().PutLimitingElements(newLimits_);
   Take(made_);
