@@ -146,6 +146,32 @@ TEST_F(NewMember, StaysAsItWasWhenItIsRefused) {
   expectUntouched(alone);
 }
 
+// A user takes all dimensions of a hole and puts them in a row. Where nothing lay apart before, nothing is lost.
+TEST_F(NewMember, IsNotWhatLiesSquareToTheRow) {
+  const auto point = [&](double x, double y) {
+    const double place[] = {x, y};
+    return QORI2DWFFactory_var(scene.view)->CreatePoint(place);
+  };
+  const QORISpecObject_var corner = point(0, 0), right = point(150, 0), above = point(0, 80);
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const Dimension width = scene.Measure(DrwDimDistance, CstDistance, {corner, right}, {75, -20}),
+                    height = scene.Measure(DrwDimDistance, CstDistance, {corner, above}, {-20, 40}),
+                    level = scene.Measure(DrwDimDistance, CstDistance, {corner, above}, {-20, 40});
+    level.model->SetModesAndRecompute(DrwDimXMeasure, DrwDimXRep, nullptr);
+    level.feature->Update(nullptr);
+    const auto ends = height.GetEnds();
+    const QORIDrwDimSystem_var row = MakeSystem(type, {width});
+    EXPECT_EQ(QORDrawingCommands::Join(row, {height.feature}), E_FAIL);
+    EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_EQ(ListFeatures(row), std::vector{width.feature});
+    EXPECT_NEAR(height.GetValue(), 80, 1e-6);
+    EXPECT_FALSE(height.IsMarked());
+    EXPECT_EQ(height.GetEnds(), ends);
+    EXPECT_EQ(Add(row, level), S_OK);
+  }
+}
+
 // A point that the user has drawn on the post that the system starts at.
 TEST_F(NewMember, LeavesWhatWasPickedWhenItIsRefused) {
   const Post first = Stand(0), second = Stand(20);

@@ -1,4 +1,6 @@
 // The members of a dimension system.
+#include <cmath>
+
 #include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
@@ -62,6 +64,10 @@ double SetSlant(const QORIDrwDimDimension_var& dimension, double degrees) {
   lines->SetSlant(degrees);
   MeasureAnew(dimension);
   return before;
+}
+
+bool SaysNothing(const QORIDrwDimDimension_var& dimension) {
+  return std::abs(dimension->GetValue()->GetValue()) < GetDrwTolerance(DrwLength);
 }
 
 // Values that stood in the middle of their lines would cover each other where all lines are one.
@@ -151,12 +157,13 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
   own.GiveTo(dimension);
   own.Add(formerElement);
   if (element) element = own.Copy(element);
-  const bool wasMeasured = !joining->IsImpossibleUpdateColor(nullptr);
+  const bool wasMeasured = !joining->IsImpossibleUpdateColor(nullptr), saidNothing = SaysNothing(dimension);
   if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)) &&
       SUCCEEDED(AttachToSystem(system, dimension))) {
-    // Not everything can be measured in that direction.
+    // Not everything can be measured in that direction: what lies square to it would say 0 from now on.
     MeasureAnew(dimension);
-    if (!wasMeasured || !joining->IsImpossibleUpdateColor(nullptr)) return S_OK;
+    const bool isLost = joining->IsImpossibleUpdateColor(nullptr) || (SaysNothing(dimension) && !saidNothing);
+    if (!wasMeasured || !isLost) return S_OK;
     DetachFromSystem(system, dimension);
   }
   joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
