@@ -414,13 +414,16 @@ class QORAssociativePosition : public QORTieToElement, public QORImplements<QORI
     tie.countsFrom = isAtLast ? QORTieRecord::LastEnd : QORTieRecord::FirstEnd;
     tie.parameter = std::max(line.Length() / 2 - std::abs(place), 0.0);
   }
+  // Where it is cut off before that place, at the end that is left.
   static QORMathPoint2D GetPlaceOnLine(const QORTieRecord& tie, const LegacyDimension& dimension) {
-    const LegacyCarrier& line = dimension.Layout().carrier;
+    const LegacyDimensionLayout& layout = dimension.Layout();
+    const LegacyCarrier& line = layout.carrier;
     QORMathPoint2D ends[2], centre;
     dimension.LineGeometry(ends[0], ends[1], centre);
     const double end = line.Project(ends[tie.countsFrom == QORTieRecord::LastEnd]);
     const double inwards = std::min(tie.parameter, line.Length());
-    return line.At(end < 0 ? end + inwards : end - inwards).point;
+    const double place = end < 0 ? end + inwards : end - inwards;
+    return line.At(std::max(layout.shownFrom, std::min(place, layout.shownTo))).point;
   }
 
   // Where the leader that ends at the point comes from.

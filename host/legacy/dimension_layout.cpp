@@ -53,6 +53,9 @@ class LegacyDimensionLayout::Maker : Form {
     DrawSymbols();
     DrawValue();
     EndCarrierAtValue();
+    const Stretch shown = GetShown();
+    layout_.shownFrom = shown.from;
+    layout_.shownTo = shown.to;
   }
 
  private:

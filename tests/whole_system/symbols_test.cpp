@@ -157,14 +157,25 @@ TEST_F(SheetOfAPart, ADatumLetterStandsOnTheLineOfADimension) {
   QORUnicodeString letter = "B";
   const QORIDrwEltWithLeader_var datum = QORDrwDatumFeatureFactory(view).CreateDatumFeature(100, -20, 120, -40, letter);
   const QORIDrwLeader_var leader = datum->GetLeader(1);
-  QORIDrwAssociativePosition_var end;
-  const auto out = end.ReceiveAny();
+  QORIDrwAssociativePosition_var tip;
+  const auto out = tip.ReceiveAny();
   ASSERT_EQ(QORIDrwAssociativityFactory_var(leader)->CreateAssociativePosition({100, -20}, width, 1, AssDefaultBehavior,
                                                                                AssOnDimension, out.iid, out.object),
             S_OK);
-  Sheet::Update(view);
-  EXPECT_NEAR(leader->GetPoint(1).x, 100, 1e-6);
-  EXPECT_NEAR(leader->GetPoint(1).y, -20, 1e-6);
+  const auto expectAt = [&](double x) {
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({x, -20}), 1e-6) << leader->GetPoint(1).x << " for " << x;
+  };
+  expectAt(100);
+  // Half of a bore is enough in a view that shows half of it.
+  const double middle[] = {50, -20};
+  constexpr std::pair<int, double> halves[] = {{1, 50}, {2, 100}};  // the left one, the right one
+  for (const auto& [half, end] : halves) {
+    ASSERT_EQ(width->SetClipping(middle, half), S_OK);
+    expectAt(end);
+    ASSERT_EQ(width->RemoveClipping(), S_OK);
+    expectAt(100);
+  }
 }
 
 TEST_F(SheetOfAPart, TheTriangleOfADatumStandsFlatOnItsSurface) {
