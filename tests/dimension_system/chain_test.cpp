@@ -382,6 +382,51 @@ TEST_F(ChainTest, LeavesThePostBetweenTwoThatAreGone) {
   }
 }
 
+// Such as sprinklers from wall to wall, or alone. What stands at the start of their row is removed, and one of the
+// others makes way for a beam. As long as a wall is there, it tells how the row runs.
+TEST_F(ChainTest, KeepsItsPitchWhenOneMovesAsideWhileItsFirstMemberIsLost) {
+  constexpr double pitch = 30;
+  constexpr int count = 7;
+  using Gone = std::vector<int>;
+  for (const auto& [hasWalls, gone] : {std::pair(true, Gone{1}), {true, {0, 1}}})
+    for (const int moved : {3, 4}) {
+      SCOPED_TRACE(testing::Message() << (hasWalls ? "walls, " : "no walls, ") << gone.size() << " gone, " << moved);
+      std::vector<QORISpecObject_var> row;
+      for (int i = 0; i < count; ++i) {
+        const double x = 200 + i * pitch;
+        const bool isWall = hasWalls && (i == 0 || i == count - 1);
+        row.push_back(isWall ? Stand(x).line : scene.Circle({x, 5}, 2));
+      }
+      std::vector<Dimension> members;
+      for (int i = 1; i < count; ++i) {
+        const QORMathPoint2D picks[] = {{200 + (i - 1) * pitch, 7}, {200 + i * pitch, 7}}, place(picks[0].x + 10, 30);
+        const auto pick = [&](int end) {
+          return QORAnnSelection(scene.view, row[i - 1 + end], nullptr, &picks[end], AnnPickAxis,
+                                 QORAnnConfiguration::AnnGvqConfig);
+        };
+        QORAnnSelection first = pick(0), second = pick(1);
+        const QORIDrwDimDimension_var made =
+            QORDrwDimFactory(scene.view)
+                .CreateDrwDimension(DrwDimDistance, {&first, &second}, &place.x, DrwDimProjectedMeasure,
+                                    DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+        members.push_back({made, made, made});
+      }
+      const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+      for (const int i : gone) QORDeleteFeature(row[i]);
+      QORUpdateContainer(scene.GetContainer());
+      const std::size_t lost = ListMarked(system).size();
+      QORSketchServices::Transform(row[moved], QORMathTransformation2D({}, {0, 4}));
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_TRUE(!hasWalls || ListMarked(system).size() == lost);
+      for (std::size_t i = 0; i < lost; ++i) QORDeleteFeature(members[i].feature);
+      QORUpdateContainer(scene.GetContainer());
+      for (const Dimension& each : ListMembers(system)) {
+        EXPECT_FALSE(each.IsMarked());
+        EXPECT_NEAR(each.GetValue(), pitch, Near);
+      }
+    }
+}
+
 // A wider one is measured in the same row: there is no gap where the narrow one was.
 TEST_F(ChainTest, LeavesWhatStillCoversTheStretch) {
   const std::vector<Stretch> stretches = {{2, 3}, {1, 3}, {0, 2}};

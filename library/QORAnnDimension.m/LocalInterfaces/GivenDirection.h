@@ -24,6 +24,9 @@ void TurnLine(const DimensionParts& parts, const GivenDirection& direction);  //
 QORMathVector2D CarryWithPart(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& direction,
                               const QORMathPlane& now);
 
+// Whether it is measured from a line that lies at right angles to this direction, of length 1.
+bool LeadsSquarelyToEdge(const DimensionParts& parts, const QORMathVector2D& along);
+
 // Whether the first one of a row ran as its elements lay, and has lost them: it can't tell how the row runs by now.
 bool HasLostRow(const QORIDrwDimDimension_var& first);
 // How the line of another member runs then: as it did, turned with its ends. None: these have turned apart from each

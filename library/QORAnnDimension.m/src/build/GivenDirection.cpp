@@ -33,6 +33,16 @@ std::optional<GivenDirection> ReadDirection(const DimensionParts& parts) {
   return GivenDirection{DrwDimDirectionRep, {std::cos(radians), std::sin(radians)}};
 }
 
+bool LeadsSquarelyToEdge(const DimensionParts& parts, const QORMathVector2D& along) {
+  for (int i : {1, 2}) {
+    MeasuredElement element(parts, i);
+    element.Measure(parts);
+    const std::unique_ptr<QORAnnLine2D> edge(element.flat.AsLine());
+    if (edge && std::abs(edge->GetDirection() * along) < GetDrwTolerance(DrwAngular)) return true;
+  }
+  return false;
+}
+
 namespace {
 
 bool IsSameDirection(const QORMathVector2D& first, const QORMathVector2D& second) {
@@ -100,16 +110,6 @@ std::optional<GivenDirection> ReturnToDirection(const DimensionParts& parts, con
     found = turned;
   }
   return found;
-}
-
-bool LeadsSquarelyToEdge(const DimensionParts& parts, const QORMathVector2D& along) {
-  for (int i : {1, 2}) {
-    MeasuredElement element(parts, i);
-    element.Measure(parts);
-    const std::unique_ptr<QORAnnLine2D> edge(element.flat.AsLine());
-    if (edge && std::abs(edge->GetDirection() * along) < GetDrwTolerance(DrwAngular)) return true;
-  }
-  return false;
 }
 
 // Such as the height of a hinge above the foot of a leg that leans: it is no size of the leg. What leads straight from

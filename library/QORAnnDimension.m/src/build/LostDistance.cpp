@@ -19,6 +19,15 @@ bool HasLostCentre(const MeasuredElement& end, const QORAnnConfiguration& config
   return beside.edge && QORLine_var(beside.edge->GetCurve());
 }
 
+// Whether any member of its row is measured from a line that tells that the row still runs this way.
+bool DoLinesHoldRow(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& along) {
+  QORListValQORBaseUnknown_var members;
+  QORDrwDimServices::DimensionInASystem(dimension)->GetDimensions(members);
+  return std::ranges::any_of(members, [&](const QORBaseUnknown_var& member) {
+    return LeadsSquarelyToEdge(DimensionParts(*QORExtensionOf<QORDrwDimDimensionMdl>(member->GetImpl())), along);
+  });
+}
+
 }  // namespace
 
 bool MeasuredEnds::IsAnotherDistance() const {
@@ -75,15 +84,17 @@ bool MeasuredEnds::HasLostLeader() const {
   const auto& [start, end, centre, from, to, otherCentre] = last.points;
   const QORMathVector2D line = end - start;  // without length, it doesn't tell along what it was measured
   if (line.Norm() <= LengthTolerance) return false;
-  if (FindSquareLines()) return false;  // they tell that the row still runs this way
   const QORMathVector2D before = to - from, now = ends_[1].foot - ends_[0].foot;
-  if (before.IsParallel(line)) return !now.IsParallel(along_);
   // Staggered, and as far apart as they were: both have turned. One that has moved alone still has its pitch.
   const auto getStagger = [](const QORMathVector2D& way, const QORMathVector2D& row) {
     return std::abs(Cross(Unit(row), way));
   };
-  return !ends_[0].line && !ends_[1].line && std::abs(now.Norm() - before.Norm()) < LengthTolerance &&
-         std::abs(getStagger(now, along_) - getStagger(before, line)) > LengthTolerance;
+  const bool mayHaveTurned = before.IsParallel(line)
+                                 ? !now.IsParallel(along_)
+                                 : !ends_[0].line && !ends_[1].line &&
+                                       std::abs(now.Norm() - before.Norm()) < LengthTolerance &&
+                                       std::abs(getStagger(now, along_) - getStagger(before, line)) > LengthTolerance;
+  return mayHaveTurned && !DoLinesHoldRow(parts_.dimension, Unit(along_));
 }
 
 bool MeasuredEnds::IsOutOfSight() const {
