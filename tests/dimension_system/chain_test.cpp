@@ -388,7 +388,7 @@ TEST_F(ChainTest, KeepsItsPitchWhenOneMovesAsideWhileItsFirstMemberIsLost) {
   constexpr double pitch = 30;
   constexpr int count = 7;
   using Gone = std::vector<int>;
-  for (const auto& [hasWalls, gone] : {std::pair(true, Gone{1}), {true, {0, 1}}})
+  for (const auto& [hasWalls, gone] : {std::pair(true, Gone{1}), {true, {0, 1}}, {false, {0}}})
     for (const int moved : {3, 4}) {
       SCOPED_TRACE(testing::Message() << (hasWalls ? "walls, " : "no walls, ") << gone.size() << " gone, " << moved);
       std::vector<QORISpecObject_var> row;

@@ -98,5 +98,8 @@ void LeadAnew(const QORIDrwDimSystem_var& system) {
   const QORIDrwDimDimension_var first = GetFirstMember(system);
   if (!first) return;
   MeasureOnItsOwn(first);
+  // Some may have been marked only because the former one had lost what it measured.
+  for (const QORIDrwDimDimension_var& member : GetMembers(system))
+    if (IsMarked(member)) MeasureAnew(member);
   LineUpSoon(system);
 }
