@@ -283,7 +283,6 @@ void QORWishes::KeepRibs() {
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     bool isShared = true;
     for (const int point : points) {
-      if (point == start || point == end) continue;
       const double along = (plan_.GetPlace(point) - plan_.GetPlace(start)) * span / span.SquareNorm();
       isShared &= KeepBoth({{{~point, 1}, {~end, -along}, {~start, along - 1}}}, Free);
     }

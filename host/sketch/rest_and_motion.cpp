@@ -358,15 +358,11 @@ void QORWishes::KeepRidges() {
   const auto getSpan = [this](const QOROutline::Neighbour& link) {
     return GetSum(Between(link.from, link.to)).GetValue();
   };
-  const auto isSlope = [&](const QOROutline::Neighbour& link) {
-    const QORMathVector2D span = getSpan(link);
-    return link.isStraight && std::abs(span * *way_) > Near && std::abs(Cross(span, *way_)) > Near;
-  };
   for (const QOROutline::Neighbour& link : stretched_) {
     const auto isOtherSlope = [&](const QOROutline::Neighbour& other) {
-      return other.node == link.node && isSlope(other) && !getSpan(other).IsParallel(getSpan(link));
+      return other.node == link.node && !getSpan(other).IsParallel(getSpan(link));
     };
-    if (!isSlope(link) || std::ranges::none_of(stretched_, isOtherSlope)) continue;
+    if (std::ranges::none_of(stretched_, isOtherSlope)) continue;
     const QORMathVector2D across = Turned(*way_);
     Keep({At(link.node), across, GetSum(At(link.node)).GetValue() * across}, dear_);
   }
