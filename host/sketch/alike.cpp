@@ -32,7 +32,7 @@ void QORWishes::TurnOutlines() {
     }
     if (!turnsAll) continue;
     hasTurned = true;
-    for (const int line : lines) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
+    for (const int line : lines) KeepLength(line, Free);
   }
   if (!hasTurned) return;
   // The others that have no line to turn keep their forms too, also where they have to make room.
@@ -41,7 +41,7 @@ void QORWishes::TurnOutlines() {
     for (const int line : ring) {
       if (isKnown[line] || plan_.curves[line].kind != Curve::Line) continue;
       KeepWay(line, Free);
-      KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
+      KeepLength(line, Free);
     }
   }
 }
@@ -99,7 +99,7 @@ void QORWishes::KeepRightAngles() {
     }
     for (const int edge : plan_.ListOutline(slopes[0]))
       for (const int point : plan_.curves[edge].points)
-        if (!moving.contains(point)) wishes.insert(wishes.end(), {StayAt(point, {1, 0}), StayAt(point, {0, 1})});
+        if (!moving.contains(point)) wishes.insert(wishes.end(), {Stay(At(~point), {1, 0}), Stay(At(~point), {0, 1})});
     KeepAll(wishes, dear_);
   }
 }
@@ -360,7 +360,7 @@ bool QORWishes::KeepUnderPost(const std::vector<int>& rib) {
     return point != rib.front() && point != rib.back() && std::ranges::count(rib, point) > 0;
   };
   for (const Value& value : plan_.GetTyped()) {
-    const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
+    const auto gap = plan_.FindGap(value);
     if (!gap) continue;
     for (const int index : value.curves) {
       const Curve& element = plan_.curves[index];
@@ -391,7 +391,7 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   };
   std::vector<Piece> typed;
   for (const Value& value : plan_.GetTyped()) {
-    const auto gap = value.kind == Value::Distance ? plan_.FindGap(value) : std::nullopt;
+    const auto gap = plan_.FindGap(value);
     if (!gap) continue;
     const QORMathVector2D way = FindPartingWay(value, gap->way);
     auto from = find(value.curves[0], way), to = find(value.curves[1], way);
@@ -407,7 +407,7 @@ bool QORWishes::KeepPieces(const std::vector<int>& rib) {
   for (const auto& [from, to, way] : typed)
     for (auto piece = rib.begin(); piece + 1 != rib.end(); ++piece) {
       const Sum between = Between(~piece[0], ~piece[1]);
-      if (piece < from || piece >= to) Keep({between, way, GetSum(between).GetValue() * way}, Free);
+      if (piece < from || piece >= to) Keep(Stay(between, way), Free);
     }
   return true;
 }
@@ -434,7 +434,7 @@ void QORWishes::KeepMeasuredRows(const Value& value) {
                                 std::ranges::count(plan_.curves[other].points, plan_.curves[curve].points[0]) > 0);
     };
     return std::ranges::any_of(plan_.values, [&](const Value& own) {
-      const auto gap = own.state == Value::Kept && own.kind == Value::Distance ? plan_.FindGap(own) : std::nullopt;
+      const auto gap = own.state == Value::Kept ? plan_.FindGap(own) : std::nullopt;
       const auto& [first, second] = own.curves;
       return gap && std::abs(gap->way * way) < Exact &&
              ((isOn(first) && isLevel(second, row.from)) || (isOn(second) && isLevel(first, row.from)));
@@ -498,7 +498,7 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
   const Sum face = Between(~corners[0], ~corners[1]),
             opposite = Between(start, getCorner(plan_.curves[wall.second].points[1]));
   const QORMathVector2D across = Turned(outline_.GetWay(wall.first));
-  const Wish slopes[] = {{face, across}, {opposite, across, GetSum(opposite).GetValue() * across}};
+  const Wish slopes[] = {{face, across}, Stay(opposite, across)};
   const bool isOfRoof = way && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
   if (!isOfRoof) KeepAll(slopes, dear_);
   KeepAcross(wall.first, opposite);
@@ -512,7 +512,7 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
 // They go along with their end, once the edges in one line with that do.
 void QORWishes::KeepRebates() {
   for (const QOROutline::Wall& wall : outline_.GetWalls())
-    for (const int line : wall.rebates) KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
+    for (const int line : wall.rebates) KeepLength(line, Free);
 }
 
 // The rail of a stair is cut upright at both ends. By a new angle it gets another slope as a whole, stays as thick as

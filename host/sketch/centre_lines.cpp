@@ -414,7 +414,7 @@ void QORWishes::KeepAboutAxes() {
           if (plan_.AreAlike(i, k, axis)) {
             const Sum both = {{{~i, 1}, {~k, 1}}};
             level.push_back({Between(~i, ~k), along});
-            balanced.push_back({both, across, GetSum(both).GetValue() * across});
+            balanced.push_back(Stay(both, across));
           }
       std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
       if (IsOfFreeEnd(plan_, value, axis)) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
@@ -452,7 +452,7 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
   if (IsAcross(value, axis)) ways.push_back(axis.GetDirection());
   const auto rest = [&](int place) {
-    for (const QORMathVector2D& way : ways) Keep({At(place), way, GetSum(At(place)).GetValue() * way}, dear_);
+    for (const QORMathVector2D& way : ways) Keep(Stay(At(place), way), dear_);
   };
   const std::vector<int> part = ListCorners(plan_, value);
   for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter

@@ -64,7 +64,7 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
       if (it.kind != Curve::Mark && !isStretched) std::ranges::for_each(it.points, add);
       for (const int index : it.values) {
         const Value& value = plan.values[index];
-        const auto gap = value.kind == Value::Distance && index != length ? plan.FindGap(value) : std::nullopt;
+        const auto gap = index != length ? plan.FindGap(value) : std::nullopt;
         if (!gap || std::abs(gap->way * way) < Exact) continue;
         const bool isSecond = value.curves[1] == curve;
         const std::vector<int>& points = plan.curves[value.curves[!isSecond]].points;

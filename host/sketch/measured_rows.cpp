@@ -182,7 +182,7 @@ QOROutline::MeasuredRow::Opposite QOROutline::FindOpposite(const MeasuredRow& ro
 }
 
 std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& distance, int side) const {
-  const auto gap = distance.kind == Value::Distance ? plan_.FindGap(distance) : std::nullopt;
+  const auto gap = plan_.FindGap(distance);
   if (!gap) return {};
   const int from = distance.curves[1 - side];
   const FarSide farSide = FindFarSide(plan_.curves[from], gap->way);

@@ -12,6 +12,7 @@ constexpr double Near = 1e-9;   // mm
 }  // namespace
 
 std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
+  if (value.kind != Value::Distance) return std::nullopt;
   const Curve &first = curves[value.curves[0]], &second = curves[value.curves[1]];
   const Curve* line = first.kind == Curve::Line ? &first : second.kind == Curve::Line ? &second : nullptr;
   const QORMathDirection2D direction = line ? SpanOf(*line) : QORMathVector2D();

@@ -174,7 +174,7 @@ struct QORPlan {
   // speak of this plan, wherever its elements go. Not a number: it can't be measured.
   using Miss = std::function<QORNumber()>;
   std::vector<Miss> ListMisses(const Value& value) const;
-  std::optional<QORGap> FindGap(const Value& value) const;
+  std::optional<QORGap> FindGap(const Value& value) const;  // none: it is no distance, or can't be measured
   bool Holds(const Value& value) const;
   void Accept(Value& value) const;         // as it is planned
   double GetTurn(const Curve& arc) const;  // from its start to its end, in [0, 2π)

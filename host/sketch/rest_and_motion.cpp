@@ -11,9 +11,8 @@ using Value = QORPlan::Value;
 std::optional<QORMathVector2D> QORWishes::FindWay() const {
   std::optional<QORMathVector2D> way;
   for (const Value& value : plan_.GetTyped()) {
-    if (way || value.kind != Value::Distance) return std::nullopt;
     const auto gap = plan_.FindGap(value);
-    if (!gap) return std::nullopt;
+    if (way || !gap) return std::nullopt;
     way = gap->way;
   }
   return way;
@@ -66,7 +65,7 @@ void QORWishes::RestStaying() {
 void QORWishes::KeepAcross() {
   if (!way_) return;
   const auto leadsAside = [this](const Value& value) {
-    if (value.state != Value::Kept || value.kind != Value::Distance || plan_.IsBetweenPoints(value)) return false;
+    if (value.state != Value::Kept || plan_.IsBetweenPoints(value)) return false;
     const auto gap = plan_.FindGap(value);
     return gap && std::abs(gap->way * *way_) > Near && std::abs(Cross(gap->way, *way_)) > Near;
   };
@@ -147,7 +146,7 @@ void QORWishes::KeepJoints(std::vector<int> posts) {
     const std::vector<int> points = outline_.ListAlong(pieces);
     if (!rests(points.front()) || !rests(points.back())) continue;
     std::vector<Wish> joints;
-    for (const int point : points) joints.push_back(StayAt(point, Turned(*way_)));
+    for (const int point : points) joints.push_back(Stay(At(~point), Turned(*way_)));
     KeepAll(joints, dear_);
   }
 }
@@ -165,7 +164,7 @@ void QORWishes::KeepBeside() {
   for (int before = -1; way_ && before < GetCount();) {
     before = GetCount();
     for (const Value& value : plan_.values) {
-      if (value.state != Value::Kept || value.kind != Value::Distance || !plan_.IsBetweenPoints(value)) continue;
+      if (value.state != Value::Kept || !plan_.IsBetweenPoints(value)) continue;
       const int first = ~plan_.curves[value.curves[0]].points[0], second = ~plan_.curves[value.curves[1]].points[0];
       const auto gap = plan_.FindGap(value);
       if (gap && std::abs(gap->way * *way_) < Near && IsBound(first, Moving) != IsBound(second, Moving))
@@ -363,8 +362,7 @@ void QORWishes::KeepRidges() {
       return other.node == link.node && !getSpan(other).IsParallel(getSpan(link));
     };
     if (std::ranges::none_of(stretched_, isOtherSlope)) continue;
-    const QORMathVector2D across = Turned(*way_);
-    Keep({At(link.node), across, GetSum(At(link.node)).GetValue() * across}, dear_);
+    Keep(Stay(At(link.node), Turned(*way_)), dear_);
   }
 }
 
@@ -432,7 +430,7 @@ void QORWishes::KeepRest() {
   for (const QOROutline::Neighbour& link : stretched_) {
     if (!link.isStraight) continue;
     const Sum between = Between(link.from, link.to);
-    if (aside) Keep({between, *aside, GetSum(between).GetValue() * *aside}, dear_);
+    if (aside) Keep(Stay(between, *aside), dear_);
     KeepLength(link.from, link.to, dear_);
   }
   for (const bool isTyped : {false, true})

@@ -151,9 +151,8 @@ void QORWishes::KeepPlace(int line, Limits limits) {
   KeepPlace(plan_.curves[line].points[0], Turned(outline_.GetWay(line)), limits);
 }
 
-QORWishes::Wish QORWishes::StayAt(int point, const QORMathVector2D& way) const {
-  const QORMathPoint2D place = plan_.GetPlace(point);
-  return {At(~point), way, QORMathVector2D(place.x, place.y) * way};
+QORWishes::Wish QORWishes::Stay(const Sum& sum, const QORMathVector2D& way) const {
+  return {sum, way, GetSum(sum).GetValue() * way};
 }
 
 bool QORWishes::KeepWay(int from, int to, Limits limits) {
@@ -165,6 +164,11 @@ bool QORWishes::KeepWay(int from, int to, Limits limits) {
 void QORWishes::KeepLength(int from, int to, Limits limits) {
   const double length = GetSum(Between(from, to)).GetValue().Norm();
   if (length > Near) Keep({Between(from, to), {}, length}, limits);
+}
+
+void QORWishes::KeepLength(int edge, Limits limits) {
+  const auto [start, end] = plan_.curves[edge].GetEnds();
+  KeepLength(~start, ~end, limits);
 }
 
 // ------------------------------------------------------------------------------------------- What is never given up
@@ -204,7 +208,7 @@ void QORWishes::KeepSwung() {
     const auto& [first, second] = value.curves;
     for (const auto& [line, other] : {std::pair(first, second), std::pair(second, first)})
       if (plan_.BranchesOff(line, other) || (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line)))
-        KeepLength(~plan_.curves[line].points[0], ~plan_.curves[line].points[1], Free);
+        KeepLength(line, Free);
   }
 }
 
@@ -256,8 +260,7 @@ void QORWishes::KeepStanding() {
 
 void QORWishes::KeepSpared() {
   for (const int curve : task_.spared) {
-    const std::vector<int>& points = plan_.curves[curve].points;
-    KeepLength(~points[points.size() - 2], ~points.back(), Free);
+    KeepLength(curve, Free);
     if (task_.staying != QORTask::Nobody && plan_.curves[curve].kind == Curve::Line) KeepPlace(curve, Free);
   }
 }

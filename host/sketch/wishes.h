@@ -104,11 +104,12 @@ class QORWishes {
   bool KeepBoth(const Sum& sum, Limits limits) { return KeepAll({&sum, 1}, limits); }
   void KeepNear(const Sum& sum, Limits limits);  // the nearest that it can
   bool KeepWay(int line, Limits limits);
-  void KeepPlace(int line, Limits limits);                   // across itself
-  Wish StayAt(int point, const QORMathVector2D& way) const;  // along the way
-  void KeepPlace(int point, const QORMathVector2D& way, Limits limits) { Keep(StayAt(point, way), limits); }
+  void KeepPlace(int line, Limits limits);                      // across itself
+  Wish Stay(const Sum& sum, const QORMathVector2D& way) const;  // along the way
+  void KeepPlace(int point, const QORMathVector2D& way, Limits limits) { Keep(Stay(At(~point), way), limits); }
   bool KeepWay(int from, int to, Limits limits);
   void KeepLength(int from, int to, Limits limits);
+  void KeepLength(int edge, Limits limits);
 
   void KeepSizes();
   void KeepSwung();
