@@ -86,9 +86,9 @@ void QORWishes::KeepSquare() {
 
 // Those that chance has made stay where nothing moves for them but the ends of their slopes, as in a groove that gets
 // deeper.
-void QORWishes::KeepRightAngles() {
+void QORWishes::KeepSquareRidges() {
   const auto isTyped = [this](int place) { return plan_.HasTyped(place, Value::Distance); };
-  for (const auto& [slopes, ridge] : outline_.GetRidges()) {
+  for (const auto& [slopes, ridge] : outline_.GetSquareRidges()) {
     if (std::ranges::none_of(plan_.points[ridge].curves, isTyped)) continue;
     std::vector<Wish> wishes;
     std::set<int> moving;
@@ -518,7 +518,7 @@ void QORWishes::KeepRebates() {
 // The rail of a stair is cut upright at both ends. By a new angle it gets another slope as a whole, stays as thick as
 // it is, and reaches as far. The slanting ends of a level bar each have their own.
 void QORWishes::KeepRails() {
-  if (std::ranges::count(plan_.GetTyped(), Value::Angle, &Value::kind) == 0) return;
+  if (!plan_.IsAnyTyped(Value::Angle)) return;
   const auto isLine = [this](int edge) { return plan_.curves[edge].kind == Curve::Line; };
   const auto isSlanting = [this](int edge) { return !outline_.IsLevelOrUpright(edge); };
   for (const std::vector<int>& ring : plan_.rings) {
@@ -574,10 +574,8 @@ void QORWishes::KeepScallops() {
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
     std::vector<int> others;
     for (const int curve : plan_.points[i].curves)
-      if (outline_.IsBowed(curve) && !outline_.HasLength(curve, true)) {
-        const auto [start, end] = plan_.curves[curve].GetEnds();
-        others.push_back(start == i ? end : start);
-      }
+      if (outline_.IsBowed(curve) && !outline_.HasLength(curve, true))
+        others.push_back(plan_.curves[curve].GetOtherEnd(i));
     if (others.size() != 2) continue;
     const Sum difference = {{{~others[0], 1}, {~others[1], 1}, {~i, -2}}};
     if (GetSum(difference).GetValue().Norm() < Exact) KeepBoth(difference, Free);

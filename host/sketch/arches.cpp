@@ -17,8 +17,7 @@ class WayAlongArch {
   bool ReachOtherFoot() {
     for (bool isPointed = false;;) {
       const int arc = arcs.back();
-      const auto [start, end] = plan_.curves[arc].GetEnds();
-      const int joint = start == points.back() ? end : start;
+      const int joint = plan_.curves[arc].GetOtherEnd(points.back());
       points.push_back(joint);
       if (IsFoot(joint)) return isPointed;
       const std::vector<int> edges = ListEdges(joint);

@@ -24,7 +24,7 @@ bool IsLifted(const QORPlan& plan, int point, const QORMathVector2D& way) {
   return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
     return plan.HasValue(curve, [&](const Value& value) {
       if (value.kind != Value::Angle) return false;
-      const int ground = value.curves[value.curves[0] == curve];
+      const int ground = value.GetOther(curve);
       return plan.StandsOn(point, ground) && !plan.SpanOf(plan.curves[ground]).IsParallel(way);
     });
   });
@@ -43,8 +43,7 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
   std::vector<bool> isMoved(plan.points.size()), isKnown(plan.curves.size());
   std::vector<int> moved;
   Dragged dragged;
-  const std::vector<int>& ends = plan.curves[edge].points;
-  const int farEnd = ends[ends[0] == end];
+  const int farEnd = plan.curves[edge].GetOtherEnd(end);
   const auto add = [&](int point) {
     if (point == farEnd) dragged.isWhole = true;
     if (!isMoved[point]) moved.push_back(point);
@@ -108,9 +107,8 @@ int CountHolding(const QORPlan& plan, int end, int edge) {
 
 // As on the other side of a notch, but not beside a divider.
 bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
-  const std::vector<int>& ends = plan.curves[edge].points;
   const QORMathPoint2D place = plan.GetPlace(end);
-  const QORMathVector2D way = place - plan.GetPlace(ends[ends[0] == end]);
+  const QORMathVector2D way = place - plan.GetPlace(plan.curves[edge].GetOtherEnd(end));
   const std::vector<int> others = plan.ListInLine(edge);
   const auto isJoined = [&](int other) { return std::ranges::count(plan.curves[other].points, end) > 0; };
   return std::ranges::none_of(others, isJoined) &&
@@ -123,8 +121,7 @@ bool HoldsFlap(const QORPlan& plan, int end, int edge) {
     return std::ranges::count_if(plan.points[point].curves,
                                  [&plan](int curve) { return plan.curves[curve].IsEdge(); }) == 2;
   };
-  const std::vector<int>& ends = plan.curves[edge].points;
-  const int far = ends[ends[0] == end];
+  const int far = plan.curves[edge].GetOtherEnd(end);
   const bool isFree = std::ranges::all_of(plan.points[far].curves, [&](int next) {
     return next == edge || !plan.curves[next].IsEdge() || std::ranges::all_of(plan.curves[next].GetEnds(), isCorner);
   });
@@ -137,7 +134,7 @@ bool IsFoot(const QORPlan& plan, int end, int edge) {
   const int ring = plan.curves[edge].ring;
   return ring >= 0 && plan.rings[ring].size() == 3 && plan.HasValue(edge, [&](const Value& value) {
     if (value.kind != Value::Angle) return false;
-    const QORPlan::Curve& base = plan.curves[value.curves[value.curves[0] == edge]];
+    const QORPlan::Curve& base = plan.curves[value.GetOther(edge)];
     return plan.IsLevelOrUpright(base) && std::ranges::find(base.points, end) != base.points.end();
   });
 }

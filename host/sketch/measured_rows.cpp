@@ -56,8 +56,7 @@ std::vector<int> QOROutline::ListBoundary(int edge) const {
     double least = HUGE_VAL;
     for (const int curve : plan_.points[point].curves) {
       if (!plan_.curves[curve].IsEdge() || (!boundary.empty() && curve == boundary.back())) continue;
-      const std::array<int, 2> ends = plan_.curves[curve].GetEnds();
-      const int other = ends[ends[0] == point];
+      const int other = plan_.curves[curve].GetOtherEnd(point);
       const double angle = back.GetOrientedAngleTo(plan_.GetPlace(other) - plan_.GetPlace(point));
       if (angle < least) std::tie(next, far, least) = std::tuple(curve, other, angle);
     }

@@ -219,7 +219,7 @@ void QOROutline::FindPolygons() {
 }
 
 void QOROutline::FindAxes() {
-  FindRidges();
+  FindSquareRidges();
   const auto add = [this](int line) {
     if (!IsAxis(ways_[line])) axes_.push_back(ways_[line]);
   };
@@ -230,7 +230,7 @@ void QOROutline::FindAxes() {
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
-               areSlopes = std::ranges::count(ridges_, corner, &Ridge::point) > 0;
+               areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0;
     return !areDiagonals && !areSlopes && !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
@@ -267,7 +267,7 @@ int QOROutline::FindEndOfWay(int line, int end) const {
         joined, [&](int other) { return other != line && IsLine(other) && plan_.AreInLine(line, other); });
     if (next == joined.end()) return end;
     line = *next;
-    end = GetOtherEnd(line, end);
+    end = plan_.curves[line].GetOtherEnd(end);
   }
 }
 
@@ -281,7 +281,7 @@ bool QOROutline::IsMeasured(int corner) const {
   const auto isBeside = [&](int element) {
     return plan_.curves[element].kind == Curve::Place &&
            std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
-             return IsLine(edge) && GetOtherEnd(edge, corner) == plan_.curves[element].points[0];
+             return IsLine(edge) && plan_.curves[edge].GetOtherEnd(corner) == plan_.curves[element].points[0];
            });
   };
   return std::ranges::any_of(plan_.points[corner].curves, [&](int place) {
@@ -294,26 +294,26 @@ bool QOROutline::IsMeasured(int corner) const {
 // Like a side of a roof, or of the point of an arrow: at its foot it meets an edge that tells better how the outline
 // lies. With another such slope it makes a right angle only by chance.
 bool QOROutline::StandsOnWall(int slope, int ridge) const {
-  const int foot = FindEndOfWay(slope, GetOtherEnd(slope, ridge));
+  const int foot = FindEndOfWay(slope, plan_.curves[slope].GetOtherEnd(ridge));
   const auto isWall = [&](int line) {
     return IsLine(line) && !AreAlike(ways_[line], ways_[slope]) &&
-           (plan_.IsLevelOrUpright(plan_.curves[line]) || EndsSquarely(line, GetOtherEnd(line, foot)));
+           (plan_.IsLevelOrUpright(plan_.curves[line]) || EndsSquarely(line, plan_.curves[line].GetOtherEnd(foot)));
   };
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }
 
 // One that is measured, and others that run along with it, as on the inside of a roof.
-void QOROutline::FindRidges() {
+void QOROutline::FindSquareRidges() {
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
         if (line < other && AreSquare(line, other) && StandsOnWall(line, end) && StandsOnWall(other, end))
-          ridges_.push_back({{line, other}, end});
-  std::vector<Ridge> measured = ridges_;
-  std::erase_if(measured, [this](const Ridge& ridge) { return !IsMeasured(ridge.point); });
-  std::erase_if(ridges_, [&](const Ridge& ridge) {
+          squareRidges_.push_back({{line, other}, end});
+  std::vector<SquareRidge> measured = squareRidges_;
+  std::erase_if(measured, [this](const SquareRidge& ridge) { return !IsMeasured(ridge.point); });
+  std::erase_if(squareRidges_, [&](const SquareRidge& ridge) {
     return std::ranges::none_of(
-        measured, [&](const Ridge& other) { return AreAlike(ways_[ridge.slopes[0]], ways_[other.slopes[0]]); });
+        measured, [&](const SquareRidge& other) { return AreAlike(ways_[ridge.slopes[0]], ways_[other.slopes[0]]); });
   });
 }
 
@@ -334,8 +334,7 @@ bool QOROutline::AreSquare(int line, int other) const {
 bool QOROutline::IsDiagonal(int line, int crossing) const {
   const auto leadsOn = [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); };
   if (std::ranges::none_of(plan_.points[crossing].curves, leadsOn)) return false;
-  const std::vector<int>& ends = plan_.curves[line].points;
-  return FindPartedSide(line, ends[ends[0] == crossing]) >= 0;
+  return FindPartedSide(line, plan_.curves[line].GetOtherEnd(crossing)) >= 0;
 }
 
 int QOROutline::FindPartedSide(int line, int end) const {
@@ -834,7 +833,7 @@ void QOROutline::AddRiders() {
       rides_[node] = true;
     }
   }
-  if (std::ranges::none_of(plan_.GetTyped(), &Value::IsRadius)) AddHolesOfLevers();
+  if (!plan_.IsAnyTyped(Value::Radius)) AddHolesOfLevers();
   firstTurned_ = riders_.size();
   AddHolesOfPieces();
 }

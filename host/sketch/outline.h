@@ -61,11 +61,11 @@ class QOROutline {
   const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
   bool IsChamfer(int line) const;
   // Two slopes that meet squarely, but only by chance, like those of a roof or of the point of an arrow.
-  struct Ridge {
+  struct SquareRidge {
     std::array<int, 2> slopes;
     int point;
   };
-  const std::vector<Ridge>& GetRidges() const { return ridges_; }
+  const std::vector<SquareRidge>& GetSquareRidges() const { return squareRidges_; }
   // An outline of five lines or more that are all equal and meet in one angle, like the head of a bolt.
   struct Polygon {
     std::vector<int> corners;  // in their order
@@ -245,12 +245,11 @@ class QOROutline {
   void FindWays();
   void FindAxes();
   void ForgetAxesOfPockets();
-  int GetOtherEnd(int line, int end) const { return plan_.curves[line].points[plan_.curves[line].points[0] == end]; }
   int FindEndOfWay(int line, int end) const;  // beyond that end, over others in its line
   bool EndsSquarely(int line, int end) const;
   bool IsMeasured(int corner) const;
   bool StandsOnWall(int slope, int ridge) const;
-  void FindRidges();
+  void FindSquareRidges();
   void FindAxesAtPoints();
   bool LeadFromCornerToCorner(const std::vector<int>& pieces) const;  // of a line
   void FindChance();
@@ -322,7 +321,7 @@ class QOROutline {
   std::vector<Vault> vaults_;
   std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;
-  std::vector<Ridge> ridges_;
+  std::vector<SquareRidge> squareRidges_;
   std::vector<Polygon> polygons_;
   std::vector<Lever> levers_;
   std::vector<EqualCorners> equalCorners_;

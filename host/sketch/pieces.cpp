@@ -37,7 +37,7 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
 // something else.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   const auto turnsAll = [&](int edge, const Value& value) {
-    const int other = value.curves[value.curves[0] == edge];
+    const int other = value.GetOther(edge);
     return value.kind == Value::Angle && plan_.curves[other].ring != plan_.curves[edge].ring && IsAxis(ways_[edge]);
   };
   for (const int edge : ring) {

@@ -55,6 +55,7 @@ struct QORPlan {
     bool IsEdge() const { return kind == Line || IsArc(); }  // an outline consists of them
     bool IsSpline() const { return kind == Form && points.size() == 2; }
     std::array<int, 2> GetEnds() const { return {points[points.size() - 2], points.back()}; }  // of an edge or spline
+    int GetOtherEnd(int end) const { return GetEnds()[0] == end ? GetEnds()[1] : GetEnds()[0]; }
   };
 
   struct Value {
@@ -80,6 +81,7 @@ struct QORPlan {
 
     bool IsRadius() const { return kind == Radius; }
     std::span<const int> ListCurves() const { return {curves, IsRadius() ? 1u : 2u}; }
+    int GetOther(int curve) const { return curves[0] == curve ? curves[1] : curves[0]; }
     bool IsTyped() const { return state == Typed; }
     bool IsTyped(Kind of) const { return IsTyped() && kind == of; }
   };
@@ -149,6 +151,7 @@ struct QORPlan {
   auto GetTyped() const {
     return values | std::views::filter([](const Value& value) { return value.IsTyped(); });
   }
+  bool IsAnyTyped(Value::Kind kind) const { return std::ranges::count(GetTyped(), kind, &Value::kind) > 0; }
   template <typename Test>  // of a value
   bool HasValue(int curve, Test isIt) const {
     return std::ranges::any_of(curves[curve].values, [&](int value) { return isIt(values[value]); });

@@ -56,7 +56,7 @@ void QORPlanSolver::FindTurned() {
 // The centre of a flat arc swings far when one of its ends moves by little. Another angle needn't move any: it turns an
 // edge about a corner, and the bowed one behind that stays.
 void QORPlanSolver::FindLoose() {
-  if (IsAngleTyped()) return;
+  if (plan_.IsAnyTyped(Value::Angle)) return;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& arc = plan_.curves[i]; arc.IsArc() && outline_.IsBowed(i))
       loose_.push_back(plan_.points[arc.points[0]].x);
@@ -207,7 +207,7 @@ bool QORPlanSolver::HasFolded() const {
 // A house that lies askew, and whose walls don't meet squarely any more: those of a level one are held by equations.
 // They are most of its lines, unlike the braces of a truss.
 bool QORPlanSolver::HasBent() const {
-  if (IsAngleTyped()) return false;
+  if (plan_.IsAnyTyped(Value::Angle)) return false;
   const auto isBent = [this](const std::vector<int>& lines, int first) {
     std::vector<int> walls = lines;
     std::erase_if(walls,
@@ -229,13 +229,9 @@ bool QORPlanSolver::HasBent() const {
   });
 }
 
-bool QORPlanSolver::IsAngleTyped() const {
-  return std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return value.kind == Value::Angle; });
-}
-
 // A typed angle asks for it.
 bool QORPlanSolver::HasTurnedBack() const {
-  if (IsAngleTyped()) return false;
+  if (plan_.IsAnyTyped(Value::Angle)) return false;
   return std::ranges::any_of(outline_.GetLines(),
                              [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
 }

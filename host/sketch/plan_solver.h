@@ -74,7 +74,6 @@ class QORPlanSolver {
   bool HasFolded() const;
   bool HasSunk() const;
   bool HasBent() const;
-  bool IsAngleTyped() const;
 
   QORPlan& plan_;
   const QOROutline& outline_;

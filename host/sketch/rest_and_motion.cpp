@@ -29,7 +29,7 @@ void QORWishes::Spread() {
   KeepBeside();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
   if (!hasOnlyRadii_ && !KeepSlanted(Near)) KeepSlanted(QOROutline::OutOfSquare);
-  KeepRightAngles();
+  KeepSquareRidges();
   RestSmall();
   for (std::size_t next = 0; next < outline_.GetNodes().size();) {
     SpreadRest();
@@ -105,7 +105,7 @@ std::vector<int> QORWishes::ListPosts(int element) const {
     for (const int index : plan_.curves[post].values) {
       const Value& value = plan_.values[index];
       if (value.state == Value::Kept && value.kind == Value::Distance && plan_.IsBetweenLines(value))
-        posts.push_back(value.curves[value.curves[0] == post]);
+        posts.push_back(value.GetOther(post));
     }
   }
   return posts;

@@ -73,8 +73,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
       if (curve == held) return {};
       add(curve);
       for (const int value : plan.curves[curve].values) {
-        const auto& [first, second] = plan.values[value].curves;
-        const int other = first == curve ? second : first;
+        const int other = plan.values[value].GetOther(curve);
         if (value != typed && other >= 0 && !isReached[plan.curves[other].points.front()] && !isCrossing(value))
           add(other);
       }
@@ -198,7 +197,7 @@ class Trials {
   QORPlan& plan_;
   const QOROutline& outline_;
   QORTask task_;
-  const bool isRadius_ = std::ranges::any_of(plan_.GetTyped(), &Value::IsRadius);
+  const bool isRadius_ = plan_.IsAnyTyped(Value::Radius);
   const bool isBoreOrShaft_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
     const Curve& rim = plan_.curves[value.curves[0]];
     return value.IsRadius() && rim.IsArc() && plan_.GetTurn(rim) > QORPI + QORGetDefaultTolerance().angular;
@@ -245,7 +244,7 @@ bool IsLaid(const QORPlan& plan, int line) {
     return std::ranges::any_of(plan.points[end].curves, [&](int place) {
       return plan.curves[place].kind == Curve::Place && std::ranges::any_of(plan.curves[place].values, [&](int index) {
                const Value& value = plan.values[index];
-               return value.kind == Value::Distance && isAcross(value.curves[value.curves[0] == place]);
+               return value.kind == Value::Distance && isAcross(value.GetOther(place));
              });
     });
   };
@@ -367,7 +366,7 @@ std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int
     for (const int index : plan.curves[ribs[i]].values) {
       const Value& value = plan.values[index];
       if (value.kind != Value::Angle || value.IsTyped()) continue;
-      const int other = value.curves[value.curves[0] == ribs[i]];
+      const int other = value.GetOther(ribs[i]);
       if (plan.IsDrawnOn(hub, other) && std::ranges::count(ribs, other) == 0) ribs.push_back(other);
     }
   return ribs;

@@ -9,9 +9,8 @@ using Value = QORPlan::Value;
 bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const {
   const auto isFixed = [&](int other) { return !plan.curves[other].element; };
   const auto hasAngle = [&](int side, const auto& turnsFrom) {
-    return plan.HasValue(side, [&](const Value& value) {
-      return value.IsTyped(Value::Angle) && turnsFrom(value.curves[value.curves[0] == side]);
-    });
+    return plan.HasValue(
+        side, [&](const Value& value) { return value.IsTyped(Value::Angle) && turnsFrom(value.GetOther(side)); });
   };
   const auto turnsAlone = [&](int face) {
     return IsLoose(face) ||
@@ -29,7 +28,7 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
       task_(task),
       pass_(pass),
       hasOnlyRadii_(std::ranges::all_of(plan.GetTyped(), &Value::IsRadius)),
-      isFirm_(std::ranges::any_of(plan.GetTyped(), &Value::IsRadius)),
+      isFirm_(plan.IsAnyTyped(Value::Radius)),
       dear_{Free.leastSlope, isFirm_ ? HUGE_VAL : task.patience * motion} {}
 
 // Those that others move anyway come last.
@@ -354,7 +353,7 @@ void QORWishes::KeepStaying(const Value& value) {
   } else if (value.kind != Value::Angle && first.kind != Curve::Place && !outline_.IsCorner(index)) {
     KeepMeasured(index);  // else a round end grows about its centre
   }
-  const int turning = value.curves[value.curves[0] == index];
+  const int turning = value.GetOther(index);
   const bool mayFold = value.kind == Value::Angle && isEdge && !plan_.BranchesOff(turning, index);
   if (value.kind != Value::Distance || !isEdge)
     for (const int end : ends) {
@@ -410,7 +409,7 @@ int QORWishes::FindPivotOf(int turning, int end) const {
   };
   const std::vector<int>& ends = plan_.curves[turning].points;
   if (std::ranges::find(ends, end) == ends.end()) return end;
-  const int far = ends[ends[0] == end];
+  const int far = plan_.curves[turning].GetOtherEnd(end);
   const auto isMeasured = [this](int point) {
     std::size_t count = 0;
     for (const int i : plan_.points[point].curves)

@@ -141,7 +141,7 @@ class QORWishes {
   void KeepAngle(int line, int other);  // also when the line turns
   int FindTurnedBeside(int line);
   void KeepSquare();
-  void KeepRightAngles();
+  void KeepSquareRidges();
   void KeepPolygons();
   static std::array<Share, 2> GetMiddle(const QOROutline::Polygon& polygon, double share);  // of a sum
   void KeepInMiddle(const QOROutline::Polygon& polygon);
