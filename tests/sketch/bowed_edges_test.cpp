@@ -175,6 +175,33 @@ TEST(BowedEdges, LieInTheMiddleBetweenRoundCorners) {
   }
 }
 
+// The front of a seat, whose ends were level as long as its corners were equal.
+TEST(BowedEdges, StayWhenOneOfTheirRoundCornersGetsAnotherRadius) {
+  constexpr double width = 500, radius = 745, corner = 40, wider = 50;
+  const QORMathPoint2D centre(width / 2, 700);
+  const auto getFoot = [&](double round) {
+    return centre.y - std::sqrt(std::pow(radius - round, 2) - std::pow(width / 2 - round, 2));
+  };
+  const QORMathPoint2D leftCentre(corner, getFoot(corner)), rightCentre(width - corner, getFoot(corner)),
+      touch = centre + radius * Unit(rightCentre - centre);
+  const PlanScene plan;
+  const Element leftFoot = plan.Point({0, leftCentre.y}),
+                leftTouch = plan.Point(centre + radius * Unit(leftCentre - centre)), rightTouch = plan.Point(touch),
+                rightFoot = plan.Point({width, rightCentre.y}), rightEnd = plan.Point({width, 480}),
+                leftEnd = plan.Point({0, 480});
+  plan.Join(leftEnd, leftFoot);
+  const QORICst_var typed = plan.Drive(CstRadius, plan.Arc(leftFoot, leftTouch, leftCentre));
+  const Element front = plan.Arc(leftTouch, rightTouch, centre);
+  plan.Arc(rightTouch, rightFoot, rightCentre);
+  plan.Join(rightFoot, rightEnd);
+  plan.Join(rightEnd, leftEnd);
+  typed->SetValue(wider);
+  EXPECT_NEAR(plan.At(leftFoot).DistanceTo({0, getFoot(wider)}), 0, Near);
+  EXPECT_NEAR(plan.At(front).DistanceTo(centre), 0, Near);
+  EXPECT_NEAR(plan.At(rightTouch).DistanceTo(touch), 0, Near);
+  EXPECT_NEAR(plan.At(rightFoot).DistanceTo({width, rightCentre.y}), 0, Near);
+}
+
 // The front of a seat whose sides run together towards the back, with a small and a large corner.
 TEST(BowedEdges, LieInTheMiddleBetweenSlantingSides) {
   constexpr double radius = 745, reach = 250, lean = 0.1, corners[] = {40, 15};
