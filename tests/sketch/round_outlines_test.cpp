@@ -215,6 +215,22 @@ TEST(RoundOutlines, AKeywayAndFlatsStayInTheMiddleOfTheirCircle) {
       }
 }
 
+// Each arc between its flats has been drawn about a centre of its own.
+TEST(RoundOutlines, AShaftStaysRoundWhenOneOfItsFlatsGetsAnotherLength) {
+  for (const double typed : {80.0, 88.0}) {
+    SCOPED_TRACE(typed);
+    const Plan plan;
+    const Element lowerLeft = plan.Point({-56, -42}), lowerRight = plan.Point({56, -42}),
+                  upperRight = plan.Point({56, 42}), upperLeft = plan.Point({-56, 42});
+    const Element lower = plan.Arc(lowerLeft, lowerRight, QORMathPoint2D()),
+                  upper = plan.Arc(upperRight, upperLeft, QORMathPoint2D());
+    plan.Join(upperLeft, lowerLeft);
+    EXPECT_TRUE(plan.Type(plan.Drive(CstLength, plan.Join(lowerRight, upperRight)), typed));
+    EXPECT_NEAR(plan.At(lower).DistanceTo(plan.At(upper)), 0, Near);
+    EXPECT_NEAR(plan.Read(lower, 2), plan.Read(upper, 2), Near);
+  }
+}
+
 // About a pivot that nobody has fixed. Its ends keep their places, and its sides get other radii.
 TEST(RoundOutlines, ABentSlotGrowsAboutTheMiddleOfItsWay) {
   const Plan plan;
