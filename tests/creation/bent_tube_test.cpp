@@ -1,5 +1,6 @@
 // A tube with a bend on either side, in its next size. Cut along its middle, each bend shows two arcs that end at the
 // same edges.
+#include <array>
 #include <cmath>
 
 #include "host/features/link_services.h"
@@ -114,4 +115,40 @@ TEST_F(PartDimension, GoesToTheSameSideOfABracketOnTheOtherHandOfARail) {
   Expect(toBracket, first.legs[1] - first.starts[1]);
   ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.Make()->GetDocId()), S_OK);
   Expect(toBracket, next.legs[1] - next.starts[1]);
+}
+
+// Six eyes around the crown of a bell. From above, each of them shows two lines square to its axis.
+TEST_F(PartDimension, KeepsTheAngleBetweenEyesThatGetWiderAndStandFartherOut) {
+  constexpr int count = 6, opposite = 3;
+  constexpr double step = QOR2PI / count, place = 120;
+  QORDocument* const document = QORPartBuilder::CreatePart("Crown");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 250}, 40);
+  const auto getWay = [](int eye) { return QORMathVector2D(std::cos(eye * step), std::sin(eye * step)); };
+  const auto getPlane = [&](int eye, double out) {
+    const QORMathVector2D way = getWay(eye);
+    return QORMathPlane({out * way.x, out * way.y, 37}, {way.x, way.y, 0}, {way.y, -way.x, 0});
+  };
+  std::vector<QORISpecObject_var> eyes;
+  for (int i = 0; i < count; ++i)
+    eyes.push_back(QORPartBuilder::AddShaft(tool, getPlane(i, place), {5, 35, 0, 12}, QORPI));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const auto getSide = [&](int eye, int side) {
+    return Pick{QORMathPoint2D() + place * getWay(eye) + 12 * side * Turned(getWay(eye))};
+  };
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> angles;
+  for (int i = 1; i < opposite; ++i)
+    for (const int side : {-1, 1})
+      for (const int other : {-1, 1})
+        angles.emplace_back(Create(DrwDimAngle, {getSide(0, side), getSide(i, other)},
+                                   QORMathPoint2D(220, 0).Rotated({}, i * step / 2)),
+                            i * step);
+  for (const auto& [radius, wire, out] : {std::array{42., 14., 150.}, {30., 10., 100.}, {52., 18., 180.}}) {
+    SCOPED_TRACE(out);
+    for (int i = 0; i < count; ++i) {
+      Lay(eyes[i], getPlane(i, out));
+      QORFields(eyes[i]).SetReals("Profile", {5, radius, 0, wire});
+    }
+    for (const auto& [angle, radians] : angles) Expect(angle, radians);
+  }
 }

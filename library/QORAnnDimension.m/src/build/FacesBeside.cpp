@@ -39,7 +39,7 @@ MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
   if (straight) inSpace = straight->GetDirection();
   // The outline of a steep cone may be one that leans as far to the other side, once the part has turned about its
   // axis.
-  if (surface && !QORPlane_var(surface)) inSpace = surface->GetAxis().GetThirdDirection();
+  if (QORCylinder_var(surface) || QORCone_var(surface)) inSpace = surface->GetAxis().GetThirdDirection();
   return Remember(!inSpace ? shown : *inSpace * shown < 0 ? -*inSpace : *inSpace);
 }
 
