@@ -23,6 +23,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/shape.h"
 #include "host/modeler/site.h"
@@ -283,6 +284,12 @@ QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, con
     const gp_Trsf toOrigin = kernel::GetSite(ShapeOf(*body)).Inverted().Transformation();
     return Intersect(target, body, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane)).Transformed(toOrigin)).Face());
   });
+}
+
+QOREdge_var QORExtendCut(const QOREdge_var& cut, const QORCurve_var& curve) {
+  const QOREdge_var edge = QORBodyBuilder::MakeEdge(cut->GetFactory(), curve);
+  if (const QORFace_var face = cut->GetCutFace(); edge && face) edge->GetTopology()->cutFaces = {face};
+  return edge;
 }
 
 QORBody_var QORCreateTopSkin(const QORGeoFactory_var& target, const QORMathPlane& plane) {

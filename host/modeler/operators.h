@@ -114,6 +114,8 @@ QORBody_var QORCreateTopSkin(const QORGeoFactory_var& target, const QORMathPlane
 QORBody_var QORCreateTopIntersect(const QORGeoFactory_var& target, const QORBody_var& first, const QORBody_var& second);
 QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                             const QORBody_var& body);
+// An edge that cuts the same face, but reaches over gaps: between the limits of the curve.
+QOREdge_var QORExtendCut(const QOREdge_var& cut, const QORCurve_var& curve);
 
 // 1 when the point falls on a face, borders included: along the direction in either sense, or, without one, at right
 // angles to the face.

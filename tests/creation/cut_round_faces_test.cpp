@@ -520,3 +520,66 @@ TEST_F(PartDimension, StaysOnTheWallsOfAHalfSectionWhoseRingIsDrawnTheOtherWayRo
   Expect(bore, 28);
   Expect(outside, 48);
 }
+
+// The waist of a bell lies between arcs about one centre. Its thickness is the same everywhere, and stays where it was
+// put.
+TEST_F(PartDimension, HasTheThicknessOfAWallWhateverPartsIt) {
+  constexpr double radius = 820, low = 160, middle = 430, high = 700;
+  double thickness = 40;
+  const auto getPlace = [&](double to, double height) {
+    return QORMathPoint2D(1100 - std::sqrt(to * to - (height - high) * (height - high)), height);
+  };
+  const auto getWaist = [&] {
+    constexpr int line = 1, arc = 2;
+    std::vector<double> profile;
+    const auto add = [&](int item, double to, std::initializer_list<double> heights) {
+      if (item) profile.push_back(item);
+      for (const double height : heights) profile.insert(profile.end(), {getPlace(to, height).x, height});
+    };
+    add(0, radius, {low});
+    add(arc, radius, {middle, high});
+    add(line, radius + thickness, {high});
+    add(arc, radius + thickness, {middle, low});
+    return profile;
+  };
+  QORDocument* const document = QORPartBuilder::CreatePart("Bell");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const QORISpecObject_var waist = QORPartBuilder::AddShaft(tool, Sheet::Front(), {0, 0, 1, 9, 0, 1, 9, 9}, QOR2PI);
+  QORFields(waist).SetReals("Profile", getWaist());
+  const auto addMoulding = [&](double height) {
+    const double x = getPlace(radius, height).x, from = height - 6, to = height + 6;
+    return QORPartBuilder::AddShaft(tool, Sheet::Front(), {x - 15, from, 1, x + 6, from, 1, x + 6, to, 1, x - 15, to},
+                                    QOR2PI);
+  };
+  std::vector<std::pair<QORIDrwDimDimension_var, QORMathPoint2D>> made;
+  const auto measure = [&] {
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    Sheet::Cut(view, {-600, 0, 600, 0});
+    for (const double height : {220, 450, 650}) {
+      const QORMathPoint2D outside = getPlace(radius, height), inside = getPlace(radius + thickness, height);
+      made.emplace_back(Create(DrwDimDistance, {{outside}, {inside}}, outside), outside);
+    }
+  };
+  const auto expectAll = [&] {
+    for (const auto& [wall, place] : made) {
+      Expect(wall, thickness);
+      QORMathPoint2D value;
+      wall->GetYqValuePosition(&value.x, DimValueAsDrawn);
+      EXPECT_LT(value.DistanceTo(place), thickness) << place.y;
+    }
+  };
+  measure();
+  for (const double height : {600, 250, 400}) {
+    SCOPED_TRACE(height);
+    addMoulding(height);
+    expectAll();
+    measure();
+    expectAll();
+  }
+  QORPartBuilder::AddHole(tool, {900, 0, 500}, {-1, 0, 0}, 20, 900);
+  for (const double next : {40, 46}) {
+    thickness = next;
+    QORFields(waist).SetReals("Profile", getWaist());
+    expectAll();
+  }
+}

@@ -9,7 +9,6 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
-#include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
@@ -195,14 +194,17 @@ HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&
   return result;
 }
 
-// A cut line is as long as it was when it was picked, whatever parts it since, and an arc has its side on any piece.
+// A cut line is as long as it was when it was picked, whatever parts it since, and an arc has its side on any piece. So
+// has a wall between two arcs its place, which counts from their ends.
 // Where an end is gone, too, what is left of it counts if it was whole, else the piece at its other end.
 void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGeometry& geometry, QORCell_var& cell) {
   const auto* parent = GetParent();
   const QOREdge_var found = cell;
   if (!parent || !found) return;
   const QORAnnAssociativity stored = GetStoredRecord();
-  if (!stored.IsLength && !stored.IsOnSide()) return;
+  const int place = stored.CurvePoint;
+  const bool isAcrossWall = place == apLeft || place == apRight || place == apParam;
+  if (!stored.IsLength && !stored.IsOnSide() && !isAcrossWall) return;
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
   if (faces.Size() == 0) faces.Append(element);
@@ -227,7 +229,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
     std::ranges::copy(ranges, std::back_inserter(behindSteps));
     if (ends.FindRange(behindSteps, turn)) ranges = std::move(behindSteps);
   }
-  const bool wasWhole = stored.Parameter == 0;
+  const bool wasWhole = stored.Parameter == 0 || isAcrossWall;
   const auto reach = wasWhole ? ends.FindReach(ranges, turn) : ends.FindRange(ranges, turn);
   if (!reach && stored.IsLength && ends.HaveChangedPlaces(ranges, turn)) {
     geometry = QORAnn3DGeometry();
@@ -235,7 +237,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   }
   if (!reach) return;
   whole->SetLimits({reach->first, reach->second});
-  cell = QORAnnPXMServices::TakeOut(QORBodyBuilder::MakeEdge(found->GetFactory(), whole));
+  cell = QORAnnPXMServices::TakeOut(QORExtendCut(found, whole));
   Analyse(cell, geometry);
 }
 
