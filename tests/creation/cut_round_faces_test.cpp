@@ -576,7 +576,7 @@ TEST_F(PartDimension, HasTheThicknessOfAWallWhateverPartsIt) {
     measure();
     expectAll();
   }
-  QORPartBuilder::AddHole(tool, {900, 0, 500}, {-1, 0, 0}, 20, 900);
+  QORPartBuilder::AddHole(tool, {900, 0, 330}, {-1, 0, 0}, 20, 900);
   for (const double next : {40, 46}) {
     thickness = next;
     QORFields(waist).SetReals("Profile", getWaist());

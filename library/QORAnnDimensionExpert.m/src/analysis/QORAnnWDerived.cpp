@@ -203,7 +203,8 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   if (!parent || !found) return;
   const QORAnnAssociativity stored = GetStoredRecord();
   const int place = stored.CurvePoint;
-  const bool isAcrossWall = place == apLeft || place == apRight || place == apParam;
+  const bool isAcrossWall =
+      FindArc(found) && (place == apLeft || place == apRight || place == apParam || place == apUndefined);
   if (!stored.IsLength && !stored.IsOnSide() && !isAcrossWall) return;
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
