@@ -253,6 +253,12 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisi
   return nearer == placed.end() ? revisions::KnownTurn{turn, false} : revisions::KnownTurn{nearer->GetMatrix(), true};
 }
 
+int FindYoungest(const std::vector<revisions::Member>& children) {
+  int youngest = 0;
+  for (const revisions::Member& each : children) youngest = std::max(youngest, each.GetNumber());
+  return youngest;
+}
+
 // The children of both, unless nothing has changed since. Answers how those of the second one lie.
 QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const Relation& relation) {
   QORFeatureContainer &one = relation.first, &other = relation.second;
@@ -273,8 +279,9 @@ QORMath3x3Matrix Compare(const QORFeature* father, const QORFeature* twin, const
     for (const revisions::Member& each : others) common.second.erase(each.GetNumber());
   }
   revisions::Common::Compared& compared = common.compared[number];
+  if (former == common.compared.end()) compared.youngest = {FindYoungest(children), FindYoungest(others)};
   const auto [fewer, more] = std::minmax({children.size(), others.size()});
-  compared = {relation.GetChanges(), turn.turn, 2 * fewer > more, turn.isCertain};
+  compared = {relation.GetChanges(), turn.turn, 2 * fewer > more, turn.isCertain, compared.youngest};
   Acquaint(one, other);
   Acquaint(other, one);
   const auto findThroughOthers = [&](int number) { return FindThroughOthers(one, number, other); };
@@ -481,6 +488,14 @@ std::optional<QORMath3x3Matrix> QORRevisions::FindPlaced(const QORFeature& fathe
   const QORMath3x3Matrix turn = Compare(first, second, relation);
   if (!relation.common.compared.at(first->GetNumber()).isPlaced) return {};
   return relation.isFirst ? turn : turn.Inverse();
+}
+
+bool QORRevisions::IsMadeSince(const QORFeature& feature, const QORFeature& father, const QORFeature& counterpart) {
+  const Relation relation(*father.GetContainer(), *counterpart.GetContainer());
+  const auto found = relation.common.compared.find((relation.isFirst ? father : counterpart).GetNumber());
+  if (found == relation.common.compared.end()) return false;
+  const auto [first, second] = found->second.youngest;
+  return feature.GetNumber() > (relation.isFirst ? first : second);
 }
 
 QORMath3x3Matrix QORRevisions::FindTurn(const std::vector<Edited>& features) {

@@ -76,6 +76,9 @@ struct QORRevisions {
   static bool AreCompared(QORDocument& former, QORDocument& next);
   // How the part of a father lies in the other revision, if that has told it.
   static std::optional<QORMath3x3Matrix> FindPlaced(const QORFeature& father, const QORFeature& counterpart);
+  // Whether a feature of the father was made after that had been compared with its counterpart: so it is nothing that
+  // the other document had before.
+  static bool IsMadeSince(const QORFeature& feature, const QORFeature& father, const QORFeature& counterpart);
   // Whether both stand at one place and are as wide, however high and deep: so a thicker part has all that it had.
   static bool AreAlikeFromAbove(const QORFeature& feature, const QORFeature& counterpart);
   // What somebody called it; empty while it goes by its type and number.

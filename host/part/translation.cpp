@@ -73,7 +73,8 @@ bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home
            !QORRevisions::FindCounterpart(there, *tool.GetContainer()->GetDocument());
   };
   const QORFeature* const toolThere = QORRevisions::FindCounterpart(tool, home);
-  return toolThere && !QORRevisions::FindCounterpart(feature, home) && !QORSamePart::Find(*toolThere, tool) &&
+  return toolThere && !QORRevisions::FindCounterpart(feature, home) &&
+         !QORRevisions::IsMadeSince(feature, tool, *toolThere) && !QORSamePart::Find(*toolThere, tool) &&
          IsOfAnotherSize(tool, home) && std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
          std::ranges::none_of(QORFields(toolThere).GetObjects("Features"), mayHaveMovedUp);
 }

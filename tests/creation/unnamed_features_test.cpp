@@ -8,7 +8,9 @@
 #include <random>
 
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "tests/creation/unnamed.h"
+#include "tests/leader.h"
 #include "tests/profile.h"
 
 namespace {
@@ -440,6 +442,42 @@ TEST_F(PartDimension, TakesNoHoleThatHasMovedUpForADeletedOne) {
   QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(with[0])->GetDocument()->GetDocId());
   Expect(deleted, 64);
   Expect(other, 115);
+}
+
+// The next size was shown without the deleted hole, so that what is drilled there later has only got its number.
+TEST_F(PartDimension, TakesNoHoleForADeletedOneThatTheNextSizeGetsLater) {
+  const Made made = Drill({{20, 50}, {60, 20}, {100, 80}}, 200, 10), next = Drill({{24, 50}, {72, 20}}, 240, 10);
+  QORDocument* const part = QORILinkableObject_var(next[0])->GetDocument();
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(made[0])->GetDocument()), Sheet::Top());
+  const QORIDrwDimDimension_var place = Create(DrwDimDistance, {{{0, 5}}, {{101.5, 82}, AnnPickAxis}}, {50, -10}),
+                                diameter = Create(DrwDimDiameter, {{{101.5, 82}}}, {120, 90}),
+                                other = Create(DrwDimDistance, {{{0, 5}}, {{21.5, 52}, AnnPickAxis}}, {10, -10});
+  const QORIDrwLeader_var leader = WriteNote(view, {101.5, 82}, FindItem({101.5, 82}));
+  const auto check = [&](const char* what, double toOther) {
+    SCOPED_TRACE(what);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwDimDimension_var& each : {place, diameter})
+      EXPECT_TRUE(IsMarked(each)) << each->GetValue()->GetValue();
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({101.5, 82}), 1e-6);
+    Expect(other, toOther);
+  };
+  QORDeleteFeature(made[2]);
+  check("deleted", 20);
+  QORMoveLinksToDocument(sheet.GetContainer(), part->GetDocId());
+  check("next size", 24);
+  QORUndoManager::Begin();
+  QORPartBuilder::AddHole(QORPartBuilder::GetTool(part), {200, 150, 10}, {0, 0, -1}, 8, 10);
+  QORUndoManager::Commit();
+  check("drilled", 24);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  check("undone", 24);
+  EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+  check("drilled again", 24);
+  for (QORDocument* const each : {part, QORILinkableObject_var(sheet.drawing)->GetDocument()}) {
+    each->Close();
+    each->Load();
+    check("loaded", 24);
+  }
 }
 
 // It has the number of the deleted one, whose place nobody knows any more.

@@ -40,6 +40,7 @@ struct Common {
     QORMath3x3Matrix turn;           // as FindTurn tells it
     bool areAlike = false;           // enough to tell how both lie in other revisions
     bool isPlaced = false;           // their places in an assembly have told the turn
+    std::pair<int, int> youngest{};  // of them in both, when they were compared first
   };
   std::map<int, Compared> compared;  // the children of a father, by his number in the first one
   // What takes places in the first part to those of the second one, each time that was put in its place: the latest
