@@ -291,6 +291,13 @@ QORMathVector2D FindLeastWay(const QORTieRecord& tie, const std::vector<QORBaseU
   return least;
 }
 
+// Then it stays as far from that, which may have got another radius.
+bool StandsBesideRim(const QORTieRecord& tie, const QORBaseUnknown_var& heir,
+                     const std::vector<QORBaseUnknown_var>& sure) {
+  return tie.seen && tie.seen->kind == QORSupport::Round && !tie.IsBesidePoint() &&
+         QORSupport(heir).GetKind() == QORSupport::Round && std::ranges::find(sure, heir) != sure.end();
+}
+
 bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
   return tie.seen && (tie.seen->IsSeenFromElsewhere(piece) || tie.IsLeftOut(piece));
 }
@@ -372,8 +379,10 @@ void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseU
   if (present.empty()) return;
   for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) {
     if (IsOfConnector(position, gone)) continue;
-    const QORMathPoint2D place = position->GetPoint() + FindLeastWay(QORTieRecord(position), sure);
-    QORTieToHeir(position, FindNearest(present, place), place);
+    const QORTieRecord tie(position);
+    const QORMathPoint2D place = position->GetPoint() + FindLeastWay(tie, sure);
+    const QORBaseUnknown_var heir = FindNearest(present, place);
+    QORTieToHeir(position, heir, StandsBesideRim(tie, heir, sure) ? QORCarryPlace(tie, heir) : place);
   }
   TurnDirections(gone, present);
 }

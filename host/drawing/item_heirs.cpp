@@ -298,11 +298,14 @@ class Heirs {
     const QORMathVector toReader = QORFindViewInPart(item.item).GetNormal();
     const Component component = FindComponent(item);
     Faces faces;
-    for (const QORFace_var face : item.access->ListFaces()) {
-      const QORPlane_var flat = face->GetSurface();
-      if (flat && flat->GetPlane().GetNormal().IsOrthogonal(toReader)) faces.emplace(component, face->GetLabel());
-    }
+    for (const QORFace_var face : item.access->ListFaces())
+      if (IsSeenAsLine(face->GetSurface(), toReader)) faces.emplace(component, face->GetLabel());
     return faces;
+  }
+  // A flat face from its edge, and a cylinder along its axis.
+  static bool IsSeenAsLine(const QORElementarySurface_var& surface, const QORMathVector& toReader) {
+    if (QORPlane_var(surface)) return surface->GetAxis().GetThirdDirection().IsOrthogonal(toReader);
+    return QORCylinder_var(surface) && surface->GetAxis().GetThirdDirection().IsParallel(toReader);
   }
   static bool ShowsAnyAsLine(const Faces& faces, const QORKnownItem& item) {
     return std::ranges::any_of(ListFacesSeenAsLine(item), [&](const Face& each) { return faces.contains(each); });
@@ -367,7 +370,7 @@ class Heirs {
     if (tied.empty()) return;
     std::map<Face, std::vector<QORBaseUnknown_var>> lines;
     for (const QORKnownItem& each : items_.present)
-      if (each.access && !isPoint(each))
+      if (each.access && IDMLine2D_var(each.item))
         for (const Face& face : ListFacesSeenAsLine(each)) lines[face].emplace_back(each.item);
     for (const QORKnownItem& each : tied)
       for (const Face& face : ListFaces(each))

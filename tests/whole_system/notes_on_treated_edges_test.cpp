@@ -130,6 +130,48 @@ TEST_F(NotesOnTreatedEdges, StayOnTheHeadOfAScrewWhenThatLosesItsBevel) {
   }
 }
 
+// Its cylinder is seen as a circle, and the other edge of the bevel just inside of that.
+TEST_F(NotesOnTreatedEdges, StayOnTheRimOfADiscSeenAlongItsAxis) {
+  struct Disc {
+    double radius, bevel;
+    Outline Draw() const {
+      if (bevel == 0) return {0, 0, 1, radius, 0, 1, radius, 10, 1, 0, 10};
+      return {0, 0, 1, radius, 0, 1, radius, 10 - bevel, 1, radius - bevel, 10, 1, 0, 10};
+    }
+  };
+  const std::vector<Disc> revisions[] = {{{20, 2}, {20, 0}, {30, 2}}, {{20, 2}, {30, 0}, {40, 2}}, {{20, 0}, {30, 2}}};
+  for (const std::vector<Disc>& discs : revisions)
+    for (const bool isEdited : {true, false}) {
+      const Shaft first(discs[0].Draw());
+      view = sheet.Show(QORPartBuilder::GetRoot(first.document), {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+      std::vector<std::pair<QORIDrwLeader_var, QORIDrwAnnotation_var>> annotations;  // on the rims of both ends
+      for (const QORIDrawItem_var& rim : Sheet::ItemsOf(view)) {
+        const QORMathPoint2D tip(12, 16);
+        if (QORGetDistance(rim, tip) > 1e-6) continue;
+        QORUnicodeString number = "7";
+        const QORIDrwAnnotation_var balloon = QORDrwBalloonFactory(view).CreateBalloon(0, 0, 15, 20, number);
+        EXPECT_EQ(balloon->SetAssociativePosition(rim, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+        annotations.emplace_back(WriteNote(view, tip, rim), balloon);
+      }
+      EXPECT_EQ(annotations.size(), 2);
+      for (const Disc& disc : discs) {
+        SCOPED_TRACE(testing::Message() << disc.radius << " x " << disc.bevel << (isEdited ? ", edited" : ""));
+        if (isEdited)
+          QORFields(first.feature).SetReals("Profile", disc.Draw());
+        else
+          ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), Shaft(disc.Draw()).document->GetDocId()), S_OK);
+        EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+        for (const auto& [leader, balloon] : annotations) {
+          QORMathPoint2D place;
+          balloon->GetPosition(place.x, place.y);
+          EXPECT_NEAR(leader->GetPoint(1).DistanceTo({}), disc.radius, 1e-6);
+          EXPECT_NEAR(place.DistanceTo({}), disc.radius + 5, 1e-6);
+        }
+      }
+      QORDeleteFeature(view);
+    }
+}
+
 TEST_F(NotesOnTreatedEdges, GoOnAtABevelThatIsCutOff) {
   const Shaft shaft(Plain(100));
   Annotate(shaft);
