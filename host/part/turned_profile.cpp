@@ -140,16 +140,19 @@ class Match {
     }
   }
   // Where a neck, chamfers or the like are gone from between two sides that are known, the only cylinder or flat face
-  // that is left there is the only one that looked so.
+  // that is left there is the only one that looked so. Behind the last side comes the first one.
   void LeaveOnlyOne(std::vector<std::set<int>>& sides) const {
-    const auto isStep = [this](int there) { return other_[there].IsCylinder() || other_[there].out == 0; };
-    for (int before = 0, after = 1; after < std::ssize(sides); ++after) {
-      if (sides[after].empty()) continue;
+    const int count = static_cast<int>(sides.size()), round = static_cast<int>(other_.size());
+    const auto isStep = [&](int there) { return other_[there % round].IsCylinder() || other_[there % round].out == 0; };
+    for (int before = 0, after = 1; after <= count; ++after) {
+      const std::set<int>& next = sides[after % count];
+      if (next.empty()) continue;
+      const int end = *next.begin() + (after < count ? 0 : round);
       const std::optional<int> left =
-          sides[before].empty() ? std::nullopt : FindOnly(*sides[before].rbegin() + 1, *sides[after].begin(), isStep);
-      const auto lookedSo = [&](int side) { return own_[side].LooksLike(other_[*left]); };
+          sides[before].empty() ? std::nullopt : FindOnly(*sides[before].rbegin() + 1, end, isStep);
+      const auto lookedSo = [&](int side) { return own_[side].LooksLike(other_[*left % round]); };
       if (const std::optional<int> former = left ? FindOnly(before + 1, after, lookedSo) : std::nullopt)
-        sides[*former] = {*left};
+        sides[*former] = {*left % round};
       before = after;
     }
   }

@@ -264,6 +264,27 @@ TEST_F(ShaftRevisions, KeepTheDiameterOfAPinThatIsThickerAndLacksABevel) {
       }
 }
 
+TEST_F(ShaftRevisions, KeepTheBoreOfASleeveThatIsWiderAndLacksItsCountersink) {
+  const auto draw = [](double bore, double sink) {
+    std::vector<QORMathPoint2D> corners = {{bore, 0}, {20, 0}, {20, 10}, {bore + sink, 10}, {bore, 10 - sink}};
+    if (sink == 0) corners.pop_back();
+    return Join(corners);
+  };
+  for (const auto& [sink, next] : {std::pair(1, 0), {0, 1}})
+    for (const bool isEdited : {true, false}) {
+      SCOPED_TRACE(testing::Message() << sink << " to " << next << (isEdited ? ", edited" : ""));
+      const Part sleeve(draw(6, sink));
+      view = sheet.Show(QORPartBuilder::GetRoot(sleeve.document), Sheet::Top());
+      const QORIDrwDimDimension_var bore = Create(DrwDimDiameter, {{{0, 6}}}, {30, 30});
+      const std::vector<double> wider = draw(8, next);
+      if (isEdited)
+        QORFields(sleeve.shaft).SetReals("Profile", wider);
+      else
+        LeadTo(Part(wider));
+      PartDimension::Expect(bore, 16);
+    }
+}
+
 TEST_F(ShaftRevisions, KnowTheirStepsAgainAfterQuiteAnotherShaft) {
   const Steps steps = {{15, 62}, {23, 31}, {12, 48}, {32, 38}, {31, 59}, {15, 10}, {13, 80}},
               others = {{21, 51}, {12, 47}, {15, 23}, {26, 52, true}};
