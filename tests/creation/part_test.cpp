@@ -278,6 +278,22 @@ TEST_F(PartDimension, GoesNoFartherThanItsHolesOnceThePartHasGrown) {
   EXPECT_NEAR(moveHoles(231), 271, 1e-6);
 }
 
+// It has gone along with its holes where the plate got another size. From then on it is as far from that one.
+TEST_F(PartDimension, StaysBesideAPartOfAnotherSizeWhenItsHolesMoveAgain) {
+  const auto dimension = Create(DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {50, 100});
+  const auto moveHoles = [&](double height) {
+    Plate::MoveHole(plate.left, 25, height);
+    Plate::MoveHole(plate.right, 70, height);
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start.y;
+  };
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 80, 1, 0, 80});
+  const double place = moveHoles(35);
+  for (const double height : {15, 40, 20, 35}) EXPECT_NEAR(moveHoles(height), place, 1e-6) << "holes at " << height;
+}
+
 // The view moves on its sheet before it shows what the part has become.
 TEST_F(PartDimension, StaysOutsideWhenItsViewIsPutElsewhereBeforeTheUpdate) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));

@@ -22,9 +22,9 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// Of a line that was put outside: its distance and height then, the size of the part, and its height by now. Of one
-// that its element has led out: its distance when others gave way to it last. Of one that has given way: how far. Of
-// one in a detail: the end that takes it along.
+// Of a line that was put outside: its distance, its height and the size of the part, then and when it was drawn last.
+// Of one that its element has led out: its distance when others gave way to it last. Of one that has given way: how
+// far. Of one in a detail: the end that takes it along.
 constexpr const char *OutsideProperty = "OutputDimOutside", *LedOutProperty = "OutputDimLedOut",
                      *WayProperty = "OutputDimWay", *InDetailProperty = "OutputDimInDetail";
 
@@ -45,22 +45,28 @@ struct PlaceOutside {
   double size = 0;  // of the part, in the same direction
 };
 
-// How it was put: the part it stands beside is compared with the one of then, not with the last one.
-struct PutOutside : PlaceOutside {
-  explicit PutOutside(const PlaceOutside& place) : PlaceOutside(place), heightNow(place.height) {}
-  double heightNow;
+struct PutOutside {
+  explicit PutOutside(const PlaceOutside& place) : then(place), last(place) {}
+  // What a part of this size is compared with: how it was when the line was put, as soon as it has that size again.
+  const PlaceOutside& GetPlaceBeside(double size) const {
+    const auto isAsLarge = [size](const PlaceOutside& place) { return std::abs(place.size - size) <= LengthTolerance; };
+    return !isAsLarge(then) && isAsLarge(last) ? last : then;
+  }
+  PlaceOutside then, last;
 };
 
 std::optional<PutOutside> ReadPutOutside(const QORIProperty_var& properties) {
   const std::vector<double> stored = ReadNumbers(properties, OutsideProperty);
-  if (stored.size() != 4 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
+  if (stored.size() != 6 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
   PutOutside put({stored[0], stored[1], stored[2]});
-  put.heightNow = stored[3];
+  put.last = {stored[3], stored[4], stored[5]};
   return put;
 }
 
 void Store(const QORIProperty_var& properties, const PutOutside& put) {
-  WriteNumbers(properties, OutsideProperty, {put.distance, put.height, put.size, put.heightNow});
+  const auto& [then, last] = put;
+  WriteNumbers(properties, OutsideProperty,
+               {then.distance, then.height, then.size, last.distance, last.height, last.size});
 }
 
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
@@ -269,8 +275,8 @@ struct PlaceInDetail {
 
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description) {
-  const QORMathVector2D before = old.points[1] - old.points[0], now = description.Pt2LDC() - description.Pt1LDC();
-  if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
+  const QORMathVector2D oldLine = old.points[1] - old.points[0], now = description.Pt2LDC() - description.Pt1LDC();
+  if (std::min(oldLine.Norm(), now.Norm()) < LengthTolerance || !oldLine.IsParallel(now)) return {};
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
   const std::optional<PutOutside> put = ReadPutOutside(parts.properties);
@@ -278,18 +284,21 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (const auto before = PlaceInDetail::Read(parts); before && before->IsKnownAt(oldHeight))
     if (const auto after = PlaceInDetail::Find(parts, heights, height); after && after->side == before->side)
       return description.Pt1LDC() + (before->height + after->end - before->end - height) * heights.across;
-  if (!put || put->distance == 0 || std::abs(put->heightNow - oldHeight) > LengthTolerance) return {};
+  if (!put || std::abs(put->last.height - oldHeight) > LengthTolerance) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
-  const double end = put->distance < 0 ? reach->first : reach->second, place = end + put->distance;
+  const double size = reach->second - reach->first;
+  const PlaceOutside& before = put->GetPlaceBeside(size);
+  if (before.distance == 0) return {};
+  const double end = before.distance < 0 ? reach->first : reach->second, place = end + before.distance;
   // Once the part has grown over it or away from it, the line only goes along with its element. But where that or the
   // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does. A leaning
   // line can't tell: the part doesn't reach as far as the corners of its box.
-  const double growth = std::abs(reach->second - reach->first - put->size), shift = std::abs(place - put->height);
+  const double growth = std::abs(size - before.size), shift = std::abs(place - before.height);
   const bool isLeaning = !now.IsParallel({1, 0}) && !now.IsParallel({0, 1});
-  const bool liesElsewhere = !isLeaning && std::max(std::abs(height - put->height), shift) > growth + LengthTolerance;
+  const bool liesElsewhere = !isLeaning && std::max(std::abs(height - before.height), shift) > growth + LengthTolerance;
   if (growth > LengthTolerance && shift > LengthTolerance && !liesElsewhere) return {};
-  if (StandsOutside(description, heights, put->distance, end)) return {};
+  if (StandsOutside(description, heights, before.distance, end)) return {};
   return description.Pt1LDC() + (place - height) * heights.across;
 }
 
@@ -314,11 +323,12 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   const double oldHeight = heights.Of(old.points[0]);
   PlaceInDetail::Keep(parts, heights, oldHeight, place.height);
   if (std::optional<PutOutside> put = ReadPutOutside(parts.properties)) {
-    const double shift = std::abs(place.height - place.distance - (put->height - put->distance));
-    const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - put->size) + LengthTolerance;
-    const bool hasTurned = std::abs(put->heightNow - oldHeight) > LengthTolerance;
-    if (put->distance == 0 || hasPartMoved || hasTurned) put = PutOutside(place);
-    put->heightNow = place.height;
+    const PlaceOutside& then = put->then;
+    const double shift = std::abs(place.height - place.distance - (then.height - then.distance));
+    const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - then.size) + LengthTolerance;
+    const bool hasTurned = std::abs(put->last.height - oldHeight) > LengthTolerance;
+    if (then.distance == 0 || hasPartMoved || hasTurned) put = PutOutside(place);
+    put->last = place;
     Store(parts.properties, *put);
     return;
   }
