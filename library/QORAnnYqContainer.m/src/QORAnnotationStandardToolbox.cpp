@@ -18,6 +18,7 @@
 #include "library/QORAnnYqContainer.m/LocalInterfaces/QORDrwMappingTable.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwTolerDescr.h"
 
 namespace {
@@ -30,12 +31,6 @@ bool IsCompared(std::string_view keyword, const QORUnicodeString& parent) {
     if (keyword == free) return false;
   if (keyword == "DIMTxtJustif" || keyword == "DUAPosReference") return !IsANSI(parent);
   return keyword != "TXTLeaderGap" || (parent != "ISO" && parent != "JIS");
-}
-
-// The descriptions that each converted standard begins with.
-bool IsPredefined(const QORUnicodeString& name) {
-  constexpr std::string_view names[] = {"TOL_RES1", "micron", "mm", "cm", "m", "km", "in", "ftinch", "grade"};
-  return std::ranges::find(names, name.ConvertToChar()) != std::end(names);
 }
 
 // Brings the values of a drafting standard to the legacy standard: to compare, or to write them.
@@ -137,7 +132,7 @@ class Transfer {
         QORUnicodeString text;
         if (FAILED(drafting_->GetValueAsText(path.ConvertToChar(), i, text))) continue;
         const bool isName = field == "Name";
-        if (isName) counts = names.insert(text).second || IsPredefined(text);
+        if (isName) counts = names.insert(text).second || QORDrwParseStandard::IsPredefinedDescription(text);
         description.Valuate(isName ? nameField : field.ConvertToChar(), text.ConvertToChar());
       }
       if (counts) isDone &= legacy_->WriteDescription(&description) != 0;

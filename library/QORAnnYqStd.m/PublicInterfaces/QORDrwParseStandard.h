@@ -82,6 +82,8 @@ class QOR_EXPORT QORDrwParseStandard {
 
   int GetVersion() const { return version_; }  // of the file read; 0 for a legacy one
   static int GetCurrentVersion() { return QORDftStdPersistence::GetCurrentVersion(); }
+  // Whether each converted standard begins with a tolerance or number display of this name.
+  static bool IsPredefinedDescription(const QORUnicodeString& name);
   QORDrwParseParameter* GetParameter(const QORUnicodeString& keyword) const;  // the first one; null when there is none
   QORUnicodeString GetParentStandard() const { return parentStandard_; }
   int GetParentStandardId() const;  // ANSI 1, ASME 2, ISO 4, JIS 8; 0 for another, which is reported

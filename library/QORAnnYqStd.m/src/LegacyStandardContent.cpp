@@ -1,5 +1,6 @@
 // The first content of a converted legacy standard, as the XML text that the tree is filled from: what the legacy file
 // says, and what every standard holds beside it.
+#include <algorithm>
 #include <initializer_list>
 #include <span>
 #include <string>
@@ -106,6 +107,36 @@ constexpr RecordType RecordTypes[] = {
 
 // Values that differ from the defaults of the type; null: the record leaves the field out.
 using Changes = std::initializer_list<std::pair<std::string_view, const char*>>;
+
+// What each converted standard begins with. Their names come first.
+const Changes PredefinedTolerances[] = {
+    {{"Name", "TOL_RES1"},
+     {"TolType", "3"},
+     {"TolSepTo_2", "16"},
+     {"TolPtOnValue", "9"},
+     {"TolAnchorPt", "3"},
+     {"TolIntY", "0.0"},
+     {"TolExtX", "0.0"},
+     {"TolScale", "1.0"}},
+};
+const Changes PredefinedDisplays[] = {
+    {{"Name", "micron"}, {"NDGlobFact", "0.001"}},
+    {{"Name", "mm"}},
+    {{"Name", "cm"}, {"NDGlobFact", "10.0"}},
+    {{"Name", "m"}, {"NDGlobFact", "1000.0"}},
+    {{"Name", "km"}, {"NDGlobFact", "1000000.0"}},
+    {{"Name", "in"}, {"NDUnit", "2"}, {"NDGlobFact", "1"}},
+    {{"Name", "ftinch"},
+     {"NDUnit", "2"},
+     {"NDFact", "2"},
+     {"NDFact_2", "12.0"},
+     {"NDSepar_1", "\""},
+     {"NDSepar_2", "'"},
+     {"NDSepScl_2", "1.0"},
+     {"NDNulOther", "2"},
+     {"NDRestX", "0.0"}},
+    {{"Name", "grade"}, {"NDType", "2"}, {"NDUnit", "5"}},
+};
 
 void AddRecord(QORUnicodeString& out, const char* element, const RecordType& type, Changes common, Changes own = {}) {
   Open(out, element, type.name);
@@ -235,36 +266,15 @@ void QORDrwParseStandard::EncodeDescriptions(QORUnicodeString& text) const {
 
 void QORDrwParseStandard::EncodePredefinedDescriptions(QORUnicodeString& text, int kind) {
   if (kind == 0)
-    AddRecord(text, "typeval", RecordTypes[0],
-              {{"Name", "TOL_RES1"},
-               {"TolType", "3"},
-               {"TolSepTo_2", "16"},
-               {"TolPtOnValue", "9"},
-               {"TolAnchorPt", "3"},
-               {"TolIntY", "0.0"},
-               {"TolExtX", "0.0"},
-               {"TolScale", "1.0"}});
+    for (const Changes& tolerance : PredefinedTolerances) AddRecord(text, "typeval", RecordTypes[0], tolerance);
   if (kind != 1) return;
   const Changes common = {{"NDSepar_1", ""}, {"NDSepar_2", ""}, {"NDSepar_3", ""}, {"NDAlignFrac", nullptr}};
-  for (const Changes& display : {
-           Changes{{"Name", "micron"}, {"NDGlobFact", "0.001"}},
-           Changes{{"Name", "mm"}},
-           Changes{{"Name", "cm"}, {"NDGlobFact", "10.0"}},
-           Changes{{"Name", "m"}, {"NDGlobFact", "1000.0"}},
-           Changes{{"Name", "km"}, {"NDGlobFact", "1000000.0"}},
-           Changes{{"Name", "in"}, {"NDUnit", "2"}, {"NDGlobFact", "1"}},
-           Changes{{"Name", "ftinch"},
-                   {"NDUnit", "2"},
-                   {"NDFact", "2"},
-                   {"NDFact_2", "12.0"},
-                   {"NDSepar_1", "\""},
-                   {"NDSepar_2", "'"},
-                   {"NDSepScl_2", "1.0"},
-                   {"NDNulOther", "2"},
-                   {"NDRestX", "0.0"}},
-           Changes{{"Name", "grade"}, {"NDType", "2"}, {"NDUnit", "5"}},
-       })
-    AddRecord(text, "typeval", RecordTypes[1], common, display);
+  for (const Changes& display : PredefinedDisplays) AddRecord(text, "typeval", RecordTypes[1], common, display);
+}
+
+bool QORDrwParseStandard::IsPredefinedDescription(const QORUnicodeString& name) {
+  const auto hasName = [&](const Changes& description) { return name == description.begin()->second; };
+  return std::ranges::any_of(PredefinedTolerances, hasName) || std::ranges::any_of(PredefinedDisplays, hasName);
 }
 
 void QORDrwParseStandard::EncodeThicknessTable(QORUnicodeString& text) {
