@@ -108,8 +108,19 @@ TEST_F(PartDimension, HasItsLineBesideTheEndThatADetailShows) {
   expectPlaces(0, 115);
   QORUndoManager::Undo();
   expectPlaces(0, 100);
-  // Both ends are out of the frames for a while.
-  for (const auto& [left, right] : {std::pair(-40, 140), {-60, 150}, {0, 100}}) setEnds(left, right);
+  // Both ends are out of the frames for a while. Nothing that is shown takes the lines along from then on.
+  const auto getPlace = [&](int i) {
+    QORMathPoint2D start, end;
+    thicknesses[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start.x;
+  };
+  setEnds(-40, 140);
+  const double places[] = {getPlace(0), getPlace(1)};
+  for (const auto& [left, right] : {std::pair(-60, 150), {-40, 170}}) {
+    setEnds(left, right);
+    for (int i : {0, 1}) EXPECT_NEAR(getPlace(i), places[i], 1e-6) << "from " << left << " to " << right;
+  }
+  setEnds(0, 100);
   expectPlaces(0, 100);
 }
 

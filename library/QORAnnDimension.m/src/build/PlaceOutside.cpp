@@ -45,29 +45,29 @@ struct PlaceOutside {
   double size = 0;  // of the part, in the same direction
 };
 
-struct PutOutside {
-  explicit PutOutside(const PlaceOutside& place) : then(place), last(place) {}
-  // What a part of this size is compared with: how it was when the line was put, as soon as it has that size again.
-  const PlaceOutside& GetPlaceBeside(double size) const {
-    const auto isAsLarge = [size](const PlaceOutside& place) { return std::abs(place.size - size) <= LengthTolerance; };
-    return !isAsLarge(then) && isAsLarge(last) ? last : then;
+// A place beside a part that changes: as it was put, and as it was drawn last. Each is told by three numbers.
+template <class Place>
+struct Put {
+  static std::optional<Put> Read(const QORIProperty_var& properties, const char* name) {
+    const std::vector<double> stored = ReadNumbers(properties, name);
+    if (stored.size() != 6 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
+    return Put{{stored[0], stored[1], stored[2]}, {stored[3], stored[4], stored[5]}};
   }
-  PlaceOutside then, last;
+  void Store(const QORIProperty_var& properties, const char* name) const {
+    const auto& [a, b, c] = then;
+    const auto& [d, e, f] = last;
+    WriteNumbers(properties, name, {a, b, c, d, e, f});
+  }
+  // What the part is compared with: as it was when the line was put, as soon as it is so again.
+  template <class IsAlike>
+  const Place& FindFormer(IsAlike isAlike) const {
+    return !isAlike(then) && isAlike(last) ? last : then;
+  }
+  bool IsKnownAt(double height) const { return std::abs(last.height - height) < LengthTolerance; }
+
+  Place then, last;
 };
-
-std::optional<PutOutside> ReadPutOutside(const QORIProperty_var& properties) {
-  const std::vector<double> stored = ReadNumbers(properties, OutsideProperty);
-  if (stored.size() != 6 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
-  PutOutside put({stored[0], stored[1], stored[2]});
-  put.last = {stored[3], stored[4], stored[5]};
-  return put;
-}
-
-void Store(const QORIProperty_var& properties, const PutOutside& put) {
-  const auto& [then, last] = put;
-  WriteNumbers(properties, OutsideProperty,
-               {then.distance, then.height, then.size, last.distance, last.height, last.size});
-}
+using PutOutside = Put<PlaceOutside>;
 
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
   double length = 0;
@@ -131,7 +131,7 @@ std::optional<OutsideLine> FindOutsideLine(const QORIView_var& view, const QORID
   const QORIDrwDimDimensionLine_var drawn = dimension->GetDimensionLine();
   double shift;
   int domain;
-  if ((!line.ledTo && !ReadPutOutside(line.properties)) || !drawn ||
+  if ((!line.ledTo && !PutOutside::Read(line.properties, OutsideProperty)) || !drawn ||
       !IsPlacedByElement(drawn->GetPositioning(shift, domain)) || QORDrwDimServices::DimensionInASystem(dimension))
     return {};
   QORMathPoint2D end;
@@ -237,7 +237,7 @@ struct PlaceInDetail {
     const double way = heights.Of(ends[1]) - heights.Of(ends[0]);
     if (std::abs(way) < LengthTolerance) return {};  // it runs beside the line, which stays as far from it
     if (way < 0) std::swap(ends[0], ends[1]);
-    PlaceInDetail place{0, 0, height, height};
+    PlaceInDetail place{0, 0, height};
     for (int i : {0, 1}) {
       const auto& [x, y] = ends[i];
       if (x < box->xmin - LengthTolerance || x > box->xmax + LengthTolerance || y < box->ymin - LengthTolerance ||
@@ -249,27 +249,27 @@ struct PlaceInDetail {
     }
     return place;
   }
-  static std::optional<PlaceInDetail> Read(const DimensionParts& parts) {
-    const std::vector<double> stored = ReadNumbers(parts.properties, InDetailProperty);
-    return stored.size() == 4 ? std::optional(PlaceInDetail{stored[0], stored[1], stored[2], stored[3]}) : std::nullopt;
-  }
-  static void Store(const DimensionParts& parts, const std::optional<PlaceInDetail>& place) {
-    WriteNumbers(parts.properties, InDetailProperty,
-                 place ? std::vector{place->side, place->end, place->height, place->heightNow} : std::vector<double>());
-  }
-  // That of a line which has gone from the old height to this one. Moved otherwise, it has been put anew.
-  static void Keep(const DimensionParts& parts, const Heights& heights, double oldHeight, double height) {
-    std::optional<PlaceInDetail> place = Read(parts);
-    if (!place || !place->IsKnownAt(oldHeight)) place = Find(parts, heights, height);
-    if (place) place->heightNow = height;
-    Store(parts, place);
-  }
-  bool IsKnownAt(double oldHeight) const { return std::abs(heightNow - oldHeight) < LengthTolerance; }
 
-  double side;         // 1: the upper end is shown, -1: the lower one, 0: none
-  double end, height;  // when the line was put there
-  double heightNow;
+  static constexpr double BothEnds = 2;
+  double side;  // 1: only the upper end is shown, -1: the lower one, 0: none, or BothEnds
+  double end, height;
 };
+using PutInDetail = Put<PlaceInDetail>;
+
+void StorePlaceInDetail(const DimensionParts& parts, const Heights& heights, double height) {
+  if (const auto place = PlaceInDetail::Find(parts, heights, height))
+    PutInDetail{*place, *place}.Store(parts.properties, InDetailProperty);
+  else
+    parts.properties->RemoveProperty(GetDimName(InDetailProperty));
+}
+
+// Of a line that has gone from the old height to this one. Moved otherwise, it has been put anew.
+void KeepPlaceInDetail(const DimensionParts& parts, const Heights& heights, double oldHeight, double height) {
+  std::optional<PutInDetail> put = PutInDetail::Read(parts.properties, InDetailProperty);
+  if (!put || !put->IsKnownAt(oldHeight)) return StorePlaceInDetail(parts, heights, height);
+  put->last = PlaceInDetail::Find(parts, heights, height).value_or(PlaceInDetail{PlaceInDetail::BothEnds, 0, height});
+  put->Store(parts.properties, InDetailProperty);
+}
 
 }  // namespace
 
@@ -279,16 +279,21 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (std::min(oldLine.Norm(), now.Norm()) < LengthTolerance || !oldLine.IsParallel(now)) return {};
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
-  const std::optional<PutOutside> put = ReadPutOutside(parts.properties);
   if (std::abs(height - oldHeight) < LengthTolerance) return {};  // its element hasn't moved it
-  if (const auto before = PlaceInDetail::Read(parts); before && before->IsKnownAt(oldHeight))
-    if (const auto after = PlaceInDetail::Find(parts, heights, height); after && after->side == before->side)
-      return description.Pt1LDC() + (before->height + after->end - before->end - height) * heights.across;
-  if (!put || std::abs(put->last.height - oldHeight) > LengthTolerance) return {};
+  if (const auto put = PutInDetail::Read(parts.properties, InDetailProperty); put && put->IsKnownAt(oldHeight))
+    if (const auto place = PlaceInDetail::Find(parts, heights, height)) {
+      const auto isOnSameSide = [&](const PlaceInDetail& former) { return former.side == place->side; };
+      const PlaceInDetail& before = put->FindFormer(isOnSameSide);
+      if (isOnSameSide(before))
+        return description.Pt1LDC() + (before.height + place->end - before.end - height) * heights.across;
+    }
+  const auto put = PutOutside::Read(parts.properties, OutsideProperty);
+  if (!put || !put->IsKnownAt(oldHeight)) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
   const double size = reach->second - reach->first;
-  const PlaceOutside& before = put->GetPlaceBeside(size);
+  const PlaceOutside& before =
+      put->FindFormer([size](const PlaceOutside& former) { return std::abs(former.size - size) <= LengthTolerance; });
   if (before.distance == 0) return {};
   const double end = before.distance < 0 ? reach->first : reach->second, place = end + before.distance;
   // Once the part has grown over it or away from it, the line only goes along with its element. But where that or the
@@ -308,10 +313,10 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
   if (place.distance != 0)
-    Store(parts.properties, PutOutside(place));
+    PutOutside{place, place}.Store(parts.properties, OutsideProperty);
   else
     parts.properties->RemoveProperty(GetDimName(OutsideProperty));
-  PlaceInDetail::Store(parts, PlaceInDetail::Find(parts, heights, place.height));
+  StorePlaceInDetail(parts, heights, place.height);
   for (const char* property : {LedOutProperty, WayProperty}) parts.properties->RemoveProperty(GetDimName(property));
 }
 
@@ -321,15 +326,13 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
   const double oldHeight = heights.Of(old.points[0]);
-  PlaceInDetail::Keep(parts, heights, oldHeight, place.height);
-  if (std::optional<PutOutside> put = ReadPutOutside(parts.properties)) {
+  KeepPlaceInDetail(parts, heights, oldHeight, place.height);
+  if (const auto put = PutOutside::Read(parts.properties, OutsideProperty)) {
     const PlaceOutside& then = put->then;
     const double shift = std::abs(place.height - place.distance - (then.height - then.distance));
     const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - then.size) + LengthTolerance;
-    const bool hasTurned = std::abs(put->last.height - oldHeight) > LengthTolerance;
-    if (then.distance == 0 || hasPartMoved || hasTurned) put = PutOutside(place);
-    put->last = place;
-    Store(parts.properties, *put);
+    const bool isPutAnew = then.distance == 0 || hasPartMoved || !put->IsKnownAt(oldHeight);
+    PutOutside{isPutAnew ? place : then, place}.Store(parts.properties, OutsideProperty);
     return;
   }
   const std::optional<double> ledTo = ReadLength(parts.properties, LedOutProperty);
