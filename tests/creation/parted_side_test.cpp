@@ -1,5 +1,6 @@
 // Sides that lie flush are one line of the view, and one face of the part. Once they are apart again, everybody goes
 // with the one that was picked.
+#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 
@@ -68,6 +69,54 @@ TEST_F(PartedSide, KeepsItsNotes) {
     const QORMathPoint2D tip = leaders[i]->GetPoint(1);
     EXPECT_NEAR(std::abs(tip.x), tips[i].y < 20 ? 22 : 12, 1e-6);
     EXPECT_NEAR(tip.y, tips[i].y, 1e-6);
+  }
+}
+
+// The bow of a karabiner, whose two radii are equal in one revision.
+TEST_F(PartedSide, OfABowHasItsRadiusWhileThatIsTheOtherOneToo) {
+  constexpr double top = 60;
+  const auto draw = [](const Plate& part, double right, double left, int hand) {
+    const double r = hand * right, l = -hand * left, rightEnd = top - right, leftEnd = top - left;
+    const QORMathPoint2D onRight(0.6 * r, top - 0.2 * right), onLeft(0.6 * l, top - 0.2 * left);
+    QORFields(part.pad).SetReals("Profile",
+                                 {l, -10,      1, 0,         -10,       1, 0,   0, 1,        r,        0, 1,
+                                  r, rightEnd, 2, onRight.x, onRight.y, 0, top, 2, onLeft.x, onLeft.y, l, leftEnd});
+    Plate::MoveHole(part.left, 0, 25);
+  };
+  const struct {
+    const char* name;
+    int hand;
+    bool isExchanged;
+  } rows[] = {{"edited", 1, false}, {"next revision", 1, true}};
+  for (const auto& [name, hand, isExchanged] : rows) {
+    SCOPED_TRACE(name);
+    draw(plate, 30, 25, 1);
+    const Sheet own;
+    view = own.Show(plate.GetRoot(), Sheet::Top());
+    const QORMathPoint2D onRight(24, 48), onLeft(-20, 50);
+    const struct {
+      QORIDrwDimDimension_var radius, height;
+    } right = {Create(DrwDimRadius, {{onRight}}, {40, 70}),
+               Create(DrwDimDistance, {{{10, 0}}, {onRight, AnnPickAxis}}, {50, 10})},
+      left = {Create(DrwDimRadius, {{onLeft}}, {-40, 70}),
+              Create(DrwDimDistance, {{{10, 0}}, {onLeft, AnnPickAxis}}, {-50, 10})};
+    const auto expect = [&](double rightRadius, double leftRadius) {
+      QORUpdateContainer(own.GetContainer());
+      Expect(right.radius, rightRadius);
+      Expect(right.height, top - rightRadius);
+      Expect(left.radius, leftRadius);
+      Expect(left.height, top - leftRadius);
+    };
+    expect(30, 25);
+    draw(plate, 28, 28, 1);
+    expect(28, 28);
+    const Plate next;
+    const Plate& shown = isExchanged ? next : plate;
+    draw(shown, 28, 28, hand);
+    if (isExchanged) QORMoveLinksToDocument(own.GetContainer(), next.document->GetDocId());
+    expect(28, 28);
+    draw(shown, 32, 26, hand);
+    expect(32, 26);
   }
 }
 

@@ -82,6 +82,12 @@ class Naming {
     const QORIBRepAccess_var access = there ? QORBRepDecodeCellInBody(there, same_->body) : nullptr;
     return access ? QORNumberCellName(access, there->GetLabel()) : QORNumberCellName(access_, label, revision_);
   }
+  // Where it has grown together with others, these too: they may be apart again in another part.
+  void Name(const QORFace_var& face, Names& names) const {
+    for (const std::string& label : face->GetOtherLabels())
+      names[QORCellName(label).GetNumber()] = QORNumberCellName(access_, label, revision_);
+    names[::GetNumber(face)] = GetNumber(face, face->GetLabel());
+  }
 
  private:
   const QORIBRepAccess_var& access_;
@@ -163,7 +169,7 @@ NamedFaces FindFaces(const QORIDrwConnector_var& connector, const EndCorners& co
   // Of the pieces that a groove has left there, the revision may know any one.
   const bool mayBeParted = revision && QORFace_var(cell);
   for (const QORFace_var face : mayBeParted ? access->ListCells() : faces)
-    if (face) found.names[GetNumber(face)] = naming.GetNumber(face, face->GetLabel());
+    if (face) naming.Name(face, found.names);
   QORAnnAssociativity record;
   const std::optional<PieceEnds> own = cell ? ReadEnds(connector, record) : std::nullopt;
   if (!own && !(cell && (corners.own || corners.other))) return found;

@@ -20,8 +20,11 @@ MeasuredShape FindCircle(const DimensionParts& parts, const MeasuredElement& mea
   const FacesBeside beside(measured.element, parts.GetConfiguration());
   for (const QORFace_var& face : beside.faces) {
     const QORCylinder_var cylinder = face->GetSurface();
-    if (cylinder && (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal())))
-      found.faces.push_back(GetNumber(face));
+    if (!cylinder || !(isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal())))
+      continue;
+    found.faces.push_back(GetNumber(face));
+    // Two arcs of an outline are one while their radii are equal.
+    for (const std::string& label : face->GetOtherLabels()) found.faces.push_back(QORCellName(label).GetNumber());
   }
   return found;
 }
