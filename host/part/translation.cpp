@@ -278,6 +278,11 @@ static std::string CarryCorner(const std::string& corner, const Cells& there, co
   return QORCellName(corner).Renumber({}).GetLabel();
 }
 
+void Translation::GoOnByLabel(const std::string& label, const QORCell_var& merged) {
+  const std::vector<std::string> others = merged->GetOtherLabels();
+  if (std::ranges::count(others, label)) designation.MeanLabel(label, body_);
+}
+
 bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& other) {
   const auto same = other.Get() ? QORSamePart::Find(*other.Get(), tool) : std::nullopt;
   if (!same) return false;
@@ -289,8 +294,11 @@ bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& ot
   const Cells there = cells;
   for (QORCell_var& cell : cells)
     if (!(cell = same->Carry(cell))) return false;
+  const std::string own = designation.cell.GetLabel();
   designation.cell = areSeveral ? cells[0]->GetLabel() : cells[0]->GetDesignation();
   if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
+  if (own != there[0]->GetLabel())
+    GoOnByLabel(QORCellName(own).Renumber(FindAllNumbers(tool, other)).GetLabel(), cells[0]);
   if (!designation.ends.empty()) {
     const std::vector<std::string> corners = QORListEndCorners({cells.begin(), cells.end()});
     if (corners.empty() || hasLostCorner)  // notches have parted it, or taken its end

@@ -54,6 +54,8 @@ class Translation {
   // What it was before others joined it tells more than what it is since.
   bool GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign);
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
+  // It was one of the cells that have grown together there, and is that again once they are apart here.
+  void GoOnByLabel(const std::string& label, const QORCell_var& merged);
   void Renumber(const QORPartThere& part);
   bool HaveJoined(const QORCellName& there, const QORPartThere& part) const;
   // Whether slots were drawn with their face or cut on their own, the lands between them are the same ones. False:

@@ -87,7 +87,7 @@ TEST_F(PartedSide, OfABowHasItsRadiusWhileThatIsTheOtherOneToo) {
     const char* name;
     int hand;
     bool isExchanged;
-  } rows[] = {{"edited", 1, false}, {"next revision", 1, true}};
+  } rows[] = {{"edited", 1, false}, {"next revision", 1, true}, {"other hand", -1, true}};
   for (const auto& [name, hand, isExchanged] : rows) {
     SCOPED_TRACE(name);
     draw(plate, 30, 25, 1);
