@@ -34,6 +34,24 @@ TEST(UnnamedHoles, AreNotTakenForEachOtherWhereBothHaveMovedAndWereMadeInTheOthe
     }
 }
 
+// The next karabiner has a thicker rivet, a little farther from the end. It was drawn anew, and drilled later.
+TEST(UnnamedHoles, AreKnownWhereTheyCoverTheirFormerAxis) {
+  const auto make = [](const QORMathPoint2D& rivet, double diameter, bool isDrilledFirst) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Karabiner"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 40, 0, 1, 40, 90, 1, 0, 90}, 8);
+    const auto drill = [&] { return QORPartBuilder::AddHole(tool, {rivet.x, rivet.y, 8}, {0, 0, -1}, diameter, 8); };
+    QORISpecObject_var hole = isDrilledFirst ? drill() : nullptr;
+    QORPartBuilder::AddPad(tool, {{0, 0, 6}, {1, 0, 0}, {0, 1, 0}}, {5, 20, 1, 10, 20, 1, 10, 70, 1, 5, 70}, 5, 1);
+    return Made{hole ? hole : drill()};
+  };
+  const Made made = make({34, 20}, 4, true);
+  for (const double diameter : {3.5, 4.5, 6.0})
+    for (const QORMathPoint2D& place : {QORMathPoint2D(34.2, 20), {34.6, 21}, {33, 19}}) {
+      const Made next = make(place, diameter, false);
+      EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0])) << diameter << " wide at " << place.x;
+    }
+}
+
 // Four of them fasten a mirror to the leaning plate of a bracket. For another mirror, these are wider and farther
 // apart.
 TEST(UnnamedHoles, AreKnownInABracketWithAnotherAngle) {

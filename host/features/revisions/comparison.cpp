@@ -128,6 +128,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairByNumber(families);
   if (!isTurned) {
     PairNearby(families);
+    PairOverlapping(families, aside);
     PairArrangedAlike(families);
     PairAsEqualOnes(families, aside);
   }

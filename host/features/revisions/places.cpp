@@ -158,6 +158,20 @@ void PairByPlace(Families& families, const Aside& aside) {
   });
 }
 
+void PairOverlapping(Families& families, const Aside& aside) {
+  constexpr auto isUnique = [](const Member& member, const std::vector<Member>& members) {
+    return std::ranges::count_if(members, [&](const Member& each) { return AreAsWide(each, member); }) == 1;
+  };
+  const auto overlap = [&](const Member& a, const Member& b) {
+    if (!IsRound(a) || !IsRound(b) || !a.look->outline.empty() || !b.look->outline.empty()) return false;
+    const std::optional<QORMathLine> axis = FindAxis(a), there = FindAxis(b);
+    return axis && there && axis->GetDirection().IsParallel(there->GetDirection()) &&
+           axis->DistanceTo(there->GetOrigin()) < std::min(GetReach(a), GetReach(b)) && isUnique(a, families.first) &&
+           isUnique(b, families.second);
+  };
+  families.JoinMoved(families.FindPairs(overlap, aside));
+}
+
 void PairAsEqualOnes(Families& families, const Aside& aside) {
   constexpr auto areEqual = [](const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); };
   const auto isAs = [&](const Member& one, const Member& there) {

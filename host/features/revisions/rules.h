@@ -82,6 +82,9 @@ void PairByNumber(Families& families);
 // may still be nearer to its former place than to the next one of its kind, if all have moved alike: components, and
 // holes, such as those of a flute in another pitch.
 void PairNearby(Families& families);
+// A round hole that is the only one of its width, such as that of a rivet, may have moved a little and got another
+// width at once: it is still that as long as its axis lies within its former place.
+void PairOverlapping(Families& families, const Aside& aside);
 // Equal components may all stand at other distances, such as the boards of a wider pallet that was put together in
 // another order. Each still has as many of them before it along each axis.
 void PairArrangedAlike(Families& families);
