@@ -216,8 +216,9 @@ std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecO
   const auto [ownFit, ownDistance] = fits[own];
   if (fit == ownFit && distance > ownDistance - near) return {};
   const bool looksAsBefore = tie.seen && tie.seen->LooksAsBefore(piece);
-  // An end goes along with what it is the end of, and a curve may have been bent.
-  if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || !isLine)) return {};
+  // An end goes along with what it is the end of, and a curve may have been bent, unless it has come apart.
+  const bool mayBeBent = !isLine && !tie.hasOtherEnds;
+  if (fit != AsBefore && looksAsBefore && (tie.IsAtEnd() || mayBeBent)) return {};
   // A piece with a cell of its own is known by what it ends at, such as a rib. That may have moved past the place, and
   // takes along what stands beside it, unless the piece has become too short for that.
   const QORSupport line(piece);

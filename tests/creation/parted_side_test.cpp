@@ -94,18 +94,22 @@ TEST_F(PartedSide, OfABowHasItsRadiusWhileThatIsTheOtherOneToo) {
     const Sheet own;
     view = own.Show(plate.GetRoot(), Sheet::Top());
     const QORMathPoint2D onRight(24, 48), onLeft(-20, 50);
-    const struct {
-      QORIDrwDimDimension_var radius, height;
-    } right = {Create(DrwDimRadius, {{onRight}}, {40, 70}),
-               Create(DrwDimDistance, {{{10, 0}}, {onRight, AnnPickAxis}}, {50, 10})},
-      left = {Create(DrwDimRadius, {{onLeft}}, {-40, 70}),
-              Create(DrwDimDistance, {{{10, 0}}, {onLeft, AnnPickAxis}}, {-50, 10})};
-    const auto expect = [&](double rightRadius, double leftRadius) {
+    const auto annotate = [&](const QORMathPoint2D& pick) {
+      return [&, radius = Create(DrwDimRadius, {{pick}}, {pick.x, 70}), side = pick.x,
+              height = Create(DrwDimDistance, {{{10, 0}}, {pick, AnnPickAxis}}, {pick.x, 10}),
+              note = WriteNote(view, pick, FindItem(pick))](double wanted, int shownHand) {
+        Expect(radius, wanted);
+        Expect(height, top - wanted);
+        const QORMathPoint2D tip = note->GetPoint(1);
+        EXPECT_NEAR(tip.DistanceTo({0, top - wanted}), wanted, 1e-6);
+        EXPECT_GT(tip.x * side * shownHand, 0);
+      };
+    };
+    const auto expectRight = annotate(onRight), expectLeft = annotate(onLeft);
+    const auto expect = [&](double right, double left, int shownHand = 1) {
       QORUpdateContainer(own.GetContainer());
-      Expect(right.radius, rightRadius);
-      Expect(right.height, top - rightRadius);
-      Expect(left.radius, leftRadius);
-      Expect(left.height, top - leftRadius);
+      expectRight(right, shownHand);
+      expectLeft(left, shownHand);
     };
     expect(30, 25);
     draw(plate, 28, 28, 1);
@@ -114,9 +118,9 @@ TEST_F(PartedSide, OfABowHasItsRadiusWhileThatIsTheOtherOneToo) {
     const Plate& shown = isExchanged ? next : plate;
     draw(shown, 28, 28, hand);
     if (isExchanged) QORMoveLinksToDocument(own.GetContainer(), next.document->GetDocId());
-    expect(28, 28);
+    expect(28, 28, hand);
     draw(shown, 32, 26, hand);
-    expect(32, 26);
+    expect(32, 26, hand);
   }
 }
 
