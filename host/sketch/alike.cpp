@@ -487,7 +487,7 @@ void QORWishes::KeepWalls() {
 }
 
 // As thick as it is, and its ends square, also when it leans. A flat ramp turns like one that is drawn as a line,
-// instead of getting far longer, and so do both sides of a roof.
+// instead of getting far longer, and so do both rafters of a frame, but not the wings of an angle, which end freely.
 void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMathVector2D>& way) {
   const auto getCorner = [this](int point) {  // also where it is round
     const int node = outline_.GetNodeOf(point);
@@ -499,7 +499,13 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
             opposite = Between(start, getCorner(plan_.curves[wall.second].points[1]));
   const QORMathVector2D across = Turned(outline_.GetWay(wall.first));
   const Wish slopes[] = {{face, across}, Stay(opposite, across)};
-  const bool isOfRoof = way && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
+  const auto leadsToOpposite = [&](int line) {
+    return std::ranges::any_of(plan_.curves[wall.second].points,
+                               [&](int end) { return std::ranges::count(plan_.curves[line].points, end) > 0; });
+  };
+  const bool endsFreely = std::ranges::any_of(
+      corners, [&](int end) { return std::ranges::any_of(plan_.points[end].curves, leadsToOpposite); });
+  const bool isOfRoof = way && !endsFreely && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
   if (!isOfRoof) KeepAll(slopes, dear_);
   KeepAcross(wall.first, opposite);
   KeepAcross(wall.first, Between(~corners[0], start));

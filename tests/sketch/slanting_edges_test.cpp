@@ -928,6 +928,16 @@ TEST(SlantingEdges, OfAPortalFrameTurnBetweenItsPostsWhenItsRidgeGetsHigher) {
   }
 }
 
+// Both end freely, so neither has to turn: the one that is cut longer gets thicker.
+TEST(SlantingEdges, OfABentStripStayWhenOneOfItsEndsGetsLonger) {
+  for (const double degrees : {0.0, 90.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate strip({{0, 0}, {200, 150}, {400, 0}, {400, -30}, {200, 120}, {0, -30}}, degrees);
+    strip.Drive(CstLength, strip.edges[2])->SetValue(36);
+    strip.ExpectCorners({{0, 0}, {200, 150}, {400, 0}, {400, -36}, {196, 117}, {0, -30}});
+  }
+}
+
 // Its tip is measured from its tail, which moves.
 TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
   for (const double degrees : {0.0, 90.0, 25.0}) {
