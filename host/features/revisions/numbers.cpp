@@ -51,20 +51,21 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
 }
 
 // Also where there are more or fewer of them, as in a size with one hole more, its place may tell the same as its
-// number: it has kept its share of the body, and no other one that is left comes near to that.
-bool HasKeptItsShare(const Families& families, const Couple& pair) {
-  if (!families.HaveBodies() || families.IsTurned() || !HaveMiddles(*pair.first, *pair.second)) return false;
+// number: it stands there as in the next size of the part, and no other one that is left does nearly so.
+bool HasPlaceInNextSize(const Families& families, const Couple& pair) {
+  if (!families.HaveBodies() || IsRound(families.first[0]) || families.IsTurned()) return false;
+  if (!HaveMiddles(*pair.first, *pair.second)) return false;
   Box body, bodyThere;
   body.Add(families.first[0].look->spots);
   bodyThere.Add(families.second[0].look->spots);
   const auto miss = [&](const Member& one, const Member& there) {
     double missed = 0;
     for (std::size_t i = 0; i < one.look->middle.size(); ++i)
-      if (std::min(body[i].GetLength(), bodyThere[i].GetLength()) > near)
-        missed += std::abs(body[i].GetShare(one.look->middle[i]) - bodyThere[i].GetShare(there.look->middle[i]));
+      missed += body[i].Miss(one.look->middle[i], bodyThere[i], there.look->middle[i]);
     return missed;
   };
-  const double nearly = 3 * miss(*pair.first, *pair.second) + 0.1;
+  constexpr double rounded = 1;  // the places in a range of sizes are rounded to whole millimetres
+  const double nearly = 3 * miss(*pair.first, *pair.second) + rounded;
   const auto mayBeOne = [&](const Member& one, const Member& there) {
     return !one.twin && !there.twin && MayBeOne(one, there) && (!HaveMiddles(one, there) || miss(one, there) < nearly);
   };
@@ -78,7 +79,7 @@ void PairTypeByNumber(Families& families, Couples pairs) {
   if (std::ranges::any_of(pairs, [&](const Couple& pair) { return families.HasPassedAny(pair, pairs); })) return;
   std::erase_if(pairs, [&](const Couple& pair) {
     return !HaveOthersStayed(families, pair, AreOfOneSize) && !HaveOthersStayed(families, pair, MayBeOne) &&
-           !HasKeptItsShare(families, pair);
+           !HasPlaceInNextSize(families, pair);
   });
   families.JoinMoved(pairs);
 }

@@ -24,7 +24,6 @@ struct Range {  // along an axis
   }
   double GetLength() const { return high - low; }
   double GetMiddle() const { return (low + high) / 2; }
-  double GetShare(double place) const { return (place - low) / GetLength(); }
   // How far a length is from the one that has the same share of the other range.
   double MissShare(double length, const Range& other, double there) const {
     const double all = GetLength(), allThere = other.GetLength();
