@@ -298,3 +298,38 @@ TEST_F(PartDimension, KeepsTheShelfPinsOfAWardrobeThatBeginAPitchHigher) {
     EXPECT_TRUE(IsMarked(heights[i]) || found < former + pitch + 1e-6) << "from " << former << " to " << found;
   }
 }
+
+// In the mirror image of its panel, a field would stand there as well. All other holes tell that it has only moved.
+TEST_F(PartDimension, KeepsTheSidesOfAPanelWhoseVentsMovePastItsMiddle) {
+  constexpr double width = 700, height = 900, thickness = 2, pitch = 60, ventWidth = 40, lock = 600;
+  constexpr auto make = [](double x, double y, int columns, int rows) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Panel");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, width, 0, 1, width, height, 1, 0, height}, thickness);
+    QORPartBuilder::AddHole(tool, {lock, 800, thickness}, {0, 0, -1}, 20, thickness);
+    for (int i = 0; i < columns * rows; ++i) {
+      const double left = x + i % columns * pitch, low = y + i / columns * 25, right = left + ventWidth, top = low + 10;
+      QORPartBuilder::AddPad(tool, {}, {left, low, 1, right, low, 1, right, top, 1, left, top}, thickness, 1);
+    }
+    return document;
+  };
+  const struct {
+    int columns, rows;
+    double from, to, higher;
+  } cases[] = {{5, 8, 150, 246, 0}, {5, 8, 200, 220, 30}, {3, 3, 200, 350, 30}, {2, 2, 150, 390, 0}};
+  for (const auto& [columns, rows, from, to, higher] : cases) {
+    SCOPED_TRACE(testing::Message() << columns << " x " << rows << " vents from " << from << " to " << to);
+    constexpr double low = 300;
+    QORDocument *const document = make(from, low, columns, rows), *const next = make(to, low + higher, columns, rows);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const Pick left{{0, 850}}, rim{{lock + 10, 800}, AnnPickAxis};
+    const QORIDrwDimDimension_var toLock = Create(DrwDimDistance, {left, rim}, {300, 950}),
+                                  toVents = Create(DrwDimDistance, {left, {{from, low + 3}}}, {100, -20}),
+                                  up = Create(DrwDimDistance, {{{650, 0}}, {{from + 5, low}}}, {-20, 100});
+    QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocId());
+    Expect(toLock, lock);
+    Expect(toVents, to);
+    Expect(up, low + higher);
+    QORDeleteFeature(view);
+  }
+}

@@ -93,9 +93,23 @@ bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix
   return std::ranges::all_of(members, isDrawnAlike) && IsPartOf(members, members, {turn, middle - turn * middle});
 }
 
+// What has moved as one counts as often as it has members, wherever it would be in the other hand. So all others tell,
+// if the body itself still lies there.
+bool LiesAsItDid(Families& families) {
+  if (!HaveMuchInCommon(families.first[0], families.second[0])) return false;
+  const Aside moved = FindMovedFields(families);
+  if (moved.empty()) return false;
+  const double turned = Explanation(families, moved).GetPrice();
+  const QORMath3x3Matrix found = std::exchange(families.turn, {});
+  const double asItLay = Explanation(families, moved).GetPrice();
+  families.turn = found;
+  return asItLay + near < turned;
+}
+
 void FindTurn(Families& families) {
   FindSimplestTurn(families);
-  if (families.IsTurned() && LooksAlikeTurned(families.second, families.turn)) families.turn = {};
+  if (!families.IsTurned()) return;
+  if (LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families)) families.turn = {};
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {

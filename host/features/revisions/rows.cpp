@@ -520,7 +520,8 @@ static bool HasLeapt(const Families& families, const Member& one, const Member& 
   });
 }
 
-void PairMovedTogether(Families& families) {
+// Whom each of several equal ones has become, where all of them have gone the same way.
+static Heirs FindMovedTogether(const Families& families) {
   const std::vector<Features> others = GroupEqual(ListLeft(families.second));
   Heirs heirs;
   for (const Features& group : GroupEqual(ListLeft(families.first)))
@@ -532,7 +533,16 @@ void PairMovedTogether(Families& families) {
       if (!places.empty() && HasLeapt(families, *group[0], *other[places[0]])) continue;
       for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);
     }
-  JoinHeirs(families, heirs);
+  return heirs;
+}
+
+void PairMovedTogether(Families& families) { JoinHeirs(families, FindMovedTogether(families)); }
+
+Aside FindMovedFields(const Families& families) {
+  Aside moved;
+  for (const auto& [one, there] : FindMovedTogether(families))
+    if (GetDistance(*one, *there) > near) moved.insert({one, there});
+  return moved;
 }
 
 void PairArrangedAlike(Families& families) {
