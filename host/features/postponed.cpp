@@ -48,6 +48,8 @@ void QORPostponed::Do(const QORBaseUnknown_var& object, Work work) {
   if (std::ranges::find(queue.waiting, waiting) == queue.waiting.end()) queue.waiting.push_back(waiting);
 }
 
+bool QORPostponed::IsCommandRunning() { return running; }
+
 void QORPostponed::Finish() {
   FinishIf([](const QORBaseUnknown_var&) { return true; });
   GetQueue().announced.clear();

@@ -11,7 +11,8 @@
 struct QORPostponed {
   using Work = void (*)(const QORBaseUnknown_var& object);
   static void Do(const QORBaseUnknown_var& object, Work work);
-  static void Finish();  // all that waits, announced or not. What fails stops nothing else
+  static bool IsCommandRunning();  // or an update, or an undo: what is postponed waits
+  static void Finish();            // all that waits, announced or not. What fails stops nothing else
 
   // More changes of the object follow, each on its own: its work waits until it is let go.
   static void Announce(const QORBaseUnknown_var& object);

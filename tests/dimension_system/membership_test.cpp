@@ -234,6 +234,24 @@ TEST_F(NewMember, ComesWithOthers) {
   EXPECT_NEAR(longest.GetValue(), 100, 1e-6);
 }
 
+// However many come, from the longest to the shortest: a stack of 600 took half a minute.
+TEST_F(NewMember, PushesOthersAsideOnceWhenManyComeTogether) {
+  const auto countMoves = [this](int count) {
+    const Post origin = Stand(0);
+    std::vector<Dimension> members;
+    QORListValQORBaseUnknown_var joining;
+    for (int i = count; i > 0; --i) members.push_back(Measure(origin, Stand(20 * i), 25));
+    for (const Dimension& member : members) joining.Append(member.feature);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {Measure(origin, Stand(10), 25)});
+    const auto longest = members.front().dimension->GetDimensionLine();
+    const int before = QORFeatureProbe::GetModificationCount(longest);
+    EXPECT_EQ(QORDrawingCommands::Join(system, joining), S_OK);
+    EXPECT_NEAR(GetHeight(members.front()), 25 + 8 * count, 1e-6);
+    return QORFeatureProbe::GetModificationCount(longest) - before;
+  };
+  EXPECT_EQ(countMoves(20), countMoves(4));
+}
+
 TEST_F(NewMember, StaysAnAnnotationOfItsView) {
   const Post first = Stand(0), second = Stand(20), third = Stand(50);
   const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40),

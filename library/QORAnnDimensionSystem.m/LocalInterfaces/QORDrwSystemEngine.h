@@ -37,8 +37,8 @@ class QORDrwSystemEngine {
   // Whether lines that are too short for their values get funnels, at the next alignment. E_FAIL: this kind has none.
   virtual HRESULT AddFunnel(bool hasFunnels);
 
-  // An angle is turned to measure more than half a turn, or at most that. The new member has its place at once; values
-  // make room, and the others close ranks, when the system is lined up next.
+  // An angle is turned to measure more than half a turn, or at most that. The new member has its place at once, or when
+  // the command that runs ends; values make room, and the others close ranks, when the system is lined up next.
   enum AngleSide : unsigned char { UpToHalfTurn = 0, AboveHalfTurn = 1 };
   virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);

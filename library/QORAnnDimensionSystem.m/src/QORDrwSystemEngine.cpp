@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/records.h"
+#include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -391,9 +392,10 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   changed_.push_back(member);
   if (isNew && PutBehindOthers(member)) return S_OK;
   ResetData();
-  if (HasOneLine()) return S_OK;
+  // Lines that it comes between make room. Where a command takes in many, they do so once, when all are there.
+  if (HasOneLine() || QORPostponed::IsCommandRunning()) return S_OK;
   const BuiltInPlace built(members_);
-  LineUpMembers();  // lines that it comes between make room
+  LineUpMembers();
   return S_OK;
 }
 
