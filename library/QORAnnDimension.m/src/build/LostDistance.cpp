@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/elements_2d.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/GivenDirection.h"
@@ -23,7 +24,10 @@ bool HasLostCentre(const MeasuredElement& end, const QORAnnConfiguration& config
 bool DoLinesHoldRow(const QORIDrwDimDimension_var& dimension, const QORMathVector2D& along) {
   QORListValQORBaseUnknown_var members;
   QORDrwDimServices::DimensionInASystem(dimension)->GetDimensions(members);
-  return std::ranges::any_of(members, [&](const QORBaseUnknown_var& member) {
+  return std::ranges::any_of(members, [&](const QORIDrwDimDimension_var& member) {
+    const QORICst_var constraint = member->GetDimCst();
+    const auto isRound = [&](int end) { return !!IDMCircle2D_var(constraint->GetElement(end)); };
+    if (constraint && isRound(1) && isRound(2)) return false;  // as most are in a long row
     return LeadsSquarelyToEdge(DimensionParts(*QORExtensionOf<QORDrwDimDimensionMdl>(member->GetImpl())), along);
   });
 }
