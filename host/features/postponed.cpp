@@ -9,7 +9,7 @@
 
 namespace {
 
-int running = 0;
+int running = 0, openSteps = 0;
 struct Waiting {
   QORBaseUnknown_var object;
   QORPostponed::Work work;
@@ -48,8 +48,6 @@ void QORPostponed::Do(const QORBaseUnknown_var& object, Work work) {
   if (std::ranges::find(queue.waiting, waiting) == queue.waiting.end()) queue.waiting.push_back(waiting);
 }
 
-bool QORPostponed::IsCommandRunning() { return running; }
-
 void QORPostponed::Finish() {
   FinishIf([](const QORBaseUnknown_var&) { return true; });
   GetQueue().announced.clear();
@@ -69,3 +67,8 @@ QORPostponed::Scope::~Scope() {
   if (running == 1) FinishIf([](const QORBaseUnknown_var& object) { return !GetQueue().IsAnnounced(object); });
   --running;
 }
+
+QORPostponed::Step::Step() { ++openSteps; }
+QORPostponed::Step::~Step() { --openSteps; }
+
+bool QORPostponed::IsInOneCall() { return running > openSteps; }

@@ -11,8 +11,7 @@
 struct QORPostponed {
   using Work = void (*)(const QORBaseUnknown_var& object);
   static void Do(const QORBaseUnknown_var& object, Work work);
-  static bool IsCommandRunning();  // or an update, or an undo: what is postponed waits
-  static void Finish();            // all that waits, announced or not. What fails stops nothing else
+  static void Finish();  // all that waits, announced or not. What fails stops nothing else
 
   // More changes of the object follow, each on its own: its work waits until it is let go.
   static void Announce(const QORBaseUnknown_var& object);
@@ -25,4 +24,11 @@ struct QORPostponed {
     Scope(const Scope&) = delete;
     ~Scope();
   };
+  // As long as an undo step is open. Others may look at the objects in between.
+  class Step : Scope {
+   public:
+    Step();
+    ~Step();
+  };
+  static bool IsInOneCall();  // that changes many objects: nobody looks at them before it ends
 };

@@ -29,10 +29,10 @@ struct QORUndoSteps {
   }
 
   Transaction current;
-  std::optional<QORPostponed::Scope> postponed;  // as long as there is a current one
-  int depth = 0;                                 // of transactions begun inside each other
-  unsigned number = 0;                           // of the current transaction
-  int restoring = 0;                             // nothing is recorded meanwhile, but what settles the step
+  std::optional<QORPostponed::Step> postponed;  // as long as there is a current one
+  int depth = 0;                                // of transactions begun inside each other
+  unsigned number = 0;                          // of the current transaction
+  int restoring = 0;                            // nothing is recorded meanwhile, but what settles the step
   std::vector<Transaction> done;
   std::vector<Transaction> undone;
   QORTransSynthesis* synthesis = nullptr;  // of the running visit

@@ -38,7 +38,7 @@ class QORDrwSystemEngine {
   virtual HRESULT AddFunnel(bool hasFunnels);
 
   // An angle is turned to measure more than half a turn, or at most that. The new member has its place at once, or when
-  // the command that runs ends; values make room, and the others close ranks, when the system is lined up next.
+  // the call ends that takes in many; values make room, and the others close ranks, when the system is lined up next.
   enum AngleSide : unsigned char { UpToHalfTurn = 0, AboveHalfTurn = 1 };
   virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);

@@ -392,8 +392,8 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   changed_.push_back(member);
   if (isNew && PutBehindOthers(member)) return S_OK;
   ResetData();
-  // Lines that it comes between make room. Where a command takes in many, they do so once, when all are there.
-  if (HasOneLine() || QORPostponed::IsCommandRunning()) return S_OK;
+  // Lines that it comes between make room. Where one call takes in many, they do so once, when all are there.
+  if (HasOneLine() || QORPostponed::IsInOneCall()) return S_OK;
   const BuiltInPlace built(members_);
   LineUpMembers();
   return S_OK;
