@@ -194,8 +194,8 @@ HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&
   return result;
 }
 
-// A cut line is as long as it was when it was picked, whatever parts it since, and an arc has its side on any piece. So
-// has a wall between two arcs its place, which counts from their ends.
+// A cut line is as long as it was when it was picked, whatever parts it since, and an arc has its side on any piece.
+// What is measured elsewhere on an arc, like the thickness of a bent wall, keeps its place, which counts from the ends.
 // Where an end is gone, too, what is left of it counts if it was whole, else the piece at its other end.
 void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGeometry& geometry, QORCell_var& cell) {
   const auto* parent = GetParent();
@@ -203,9 +203,9 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   if (!parent || !found) return;
   const QORAnnAssociativity stored = GetStoredRecord();
   const int place = stored.CurvePoint;
-  const bool isAcrossWall =
+  const bool isAlongArc =
       FindArc(found) && (place == apLeft || place == apRight || place == apParam || place == apUndefined);
-  if (!stored.IsLength && !stored.IsOnSide() && !isAcrossWall) return;
+  if (!stored.IsLength && !stored.IsOnSide() && !isAlongArc) return;
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
   if (faces.Size() == 0) faces.Append(element);
@@ -230,7 +230,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
     std::ranges::copy(ranges, std::back_inserter(behindSteps));
     if (ends.FindRange(behindSteps, turn)) ranges = std::move(behindSteps);
   }
-  const bool wasWhole = stored.Parameter == 0 || isAcrossWall;
+  const bool wasWhole = stored.Parameter == 0 || isAlongArc;
   const auto reach = wasWhole ? ends.FindReach(ranges, turn) : ends.FindRange(ranges, turn);
   if (!reach && stored.IsLength && ends.HaveChangedPlaces(ranges, turn)) {
     geometry = QORAnn3DGeometry();
