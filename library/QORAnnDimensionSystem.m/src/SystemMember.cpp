@@ -122,7 +122,7 @@ MeasuredStretch::MeasuredStretch(const MemberLines& lines)
       along_(lines.ends[1] - lines.ends[0]),
       length_(along_.Norm()),
       isKnown_(lines.AreComplete() && length_ >= Tolerance),
-      own_(GetReach(lines)) {}
+      own_(isKnown_ ? GetReach(lines) : Reach()) {}
 
 bool MeasuredStretch::MayMeet(const MemberLines& others) const {
   if (!IsComparable(others)) return true;
