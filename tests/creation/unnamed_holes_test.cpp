@@ -259,6 +259,30 @@ TEST(UnnamedHoles, AreKnownInASizeThatHasOneMore) {
   EXPECT_NE(FindCounterpart(two[0], otherwise), QORFeature::Of(otherwise[0]));
 }
 
+// The next rail is longer, and has a groove that was made before its holes: each has the number that the one after it
+// had, and one of them stands nearly there.
+TEST(UnnamedHoles, AreNotTakenForTheirNeighboursOnceTheirNumbersHaveShifted) {
+  constexpr int count = 7;
+  const auto drill = [](double length, double start, double diameter, bool hasGroove) {
+    constexpr double width = 200, thickness = 10, pitch = 23;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rail"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, thickness);
+    if (hasGroove)
+      QORPartBuilder::AddPad(tool, {{0, 0, 8}, {1, 0, 0}, {0, 1, 0}},
+                             {0, 194, 1, length, 194, 1, length, 197, 1, 0, 197}, thickness, 1);
+    Made holes;
+    for (int i = 0; i < count; ++i)
+      holes.push_back(
+          QORPartBuilder::AddHole(tool, {start + i * pitch, 20, thickness}, {0, 0, -1}, diameter, thickness));
+    return holes;
+  };
+  const Made made = drill(238, 53, 5, false), next = drill(337, 75, 6, true);
+  for (int i = 0; i < count; ++i) {
+    const QORFeature* const found = FindCounterpart(made[i], next);
+    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
+  }
+}
+
 // Each flange stands in line with its neck, and might be that in a longer tank. Their numbers say which is which, also
 // where a saddle has moved past some of them.
 TEST(UnnamedNozzles, StayOnALongerTankWhoseSaddleHasMoved) {

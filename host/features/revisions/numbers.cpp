@@ -50,11 +50,21 @@ bool HaveOthersStayed(const Families& families, const Couple& pair, const Likene
   return hasDeletedOthers(families.first, one, other) || hasDeletedOthers(families.second, other, one);
 }
 
+// What was made before the two has kept its number, too: nothing else was made there since, nor left out.
+bool HaveOthersKeptNumbers(const Families& families, const Couple& pair) {
+  return std::ranges::none_of(families.first, [&](const Member& each) {
+    if (each.GetNumber() >= pair.first->GetNumber()) return false;
+    if (each.twin) return each.twin->GetNumber() != each.GetNumber();
+    const auto there = std::ranges::find(families.second, each.GetNumber(), &Member::GetNumber);
+    return there != families.second.end() && !AreOfOneType(each, *there);
+  });
+}
+
 // Also where there are more or fewer of them, as in a size with one hole more, its place may tell the same as its
 // number: it stands there as in the next size of the part, and no other one that is left does nearly so.
 bool HasPlaceInNextSize(const Families& families, const Couple& pair) {
   if (!families.HaveBodies() || IsRound(families.first[0]) || families.IsTurned()) return false;
-  if (!HaveMiddles(*pair.first, *pair.second)) return false;
+  if (!HaveMiddles(*pair.first, *pair.second) || !HaveOthersKeptNumbers(families, pair)) return false;
   Box body, bodyThere;
   body.Add(families.first[0].look->spots);
   bodyThere.Add(families.second[0].look->spots);
