@@ -259,6 +259,25 @@ TEST(UnnamedHoles, AreKnownInASizeThatHasOneMore) {
   EXPECT_NE(FindCounterpart(two[0], otherwise), QORFeature::Of(otherwise[0]));
 }
 
+// The first two of a row have gone past the others, and were drilled last.
+TEST(UnnamedHoles, AreKnownPastOthersOfTheirRow) {
+  constexpr double pitch = 32;
+  constexpr int count = 6, moved = 2;
+  const auto lay = [](double way) {
+    Places places;
+    for (int i = 0; i < count; ++i) places.emplace_back(60 + i * pitch + (i < moved ? way : 0), 30);
+    return places;
+  };
+  const Made made = Drill(lay(0), 900, 10);
+  for (const double way : {205, 208, 215, 240}) {
+    Places places = lay(way);
+    std::ranges::rotate(places, places.begin() + moved);
+    const Made next = Drill(places, 900, 10);
+    for (int i = 0; i < count; ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[(i + count - moved) % count])) << i << ", " << way;
+  }
+}
+
 // The next rail is longer, and has a groove that was made before its holes: each has the number that the one after it
 // had, and one of them stands nearly there.
 TEST(UnnamedHoles, AreNotTakenForTheirNeighboursOnceTheirNumbersHaveShifted) {

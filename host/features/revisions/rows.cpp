@@ -511,13 +511,19 @@ void PairAlongSeams(Families& families) {
   JoinHeirs(families, heirs);
 }
 
-// Past an equal one that has stayed: a row that lacks its first one, and has got another at its far end.
+// Past equal ones that have stayed, to a place as far beyond one of them as it stood before one: a row that lacks its
+// first one, and has got another at its far end.
 static bool HasLeapt(const Families& families, const Member& one, const Member& there) {
-  return std::ranges::any_of(families.first, [&](const Member& each) {
-    const bool hasStayed =
-        each.twin && MayBeOne(each, one) && AreOfOneSize(each, one) && families.IsThere(each, *each.twin);
-    return hasStayed && IsSame(GetDistance(one, each) + GetDistance(each, there), GetDistance(one, there));
-  });
+  std::vector<double> before, beyond;
+  for (const Member& each : families.first) {
+    if (!each.twin || !MayBeOne(each, one) || !AreOfOneSize(each, one) || !families.IsThere(each, *each.twin)) continue;
+    const double from = GetDistance(one, each), to = GetDistance(each, there);
+    if (!IsSame(from + to, GetDistance(one, there))) continue;
+    before.push_back(from);
+    beyond.push_back(to);
+  }
+  return std::ranges::any_of(
+      before, [&](double from) { return std::ranges::any_of(beyond, [&](double to) { return IsSame(from, to); }); });
 }
 
 // Whom each of several equal ones has become, where all of them have gone the same way.
