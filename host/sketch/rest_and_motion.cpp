@@ -354,15 +354,10 @@ void QORWishes::RestAll() {
 // what moves there doesn't go aside.
 void QORWishes::KeepRidges() {
   if (!way_) return;
-  const auto getSpan = [this](const QOROutline::Neighbour& link) {
-    return GetSum(Between(link.from, link.to)).GetValue();
-  };
   for (const QOROutline::Neighbour& link : stretched_) {
-    const auto isOtherSlope = [&](const QOROutline::Neighbour& other) {
-      return other.node == link.node && !getSpan(other).IsParallel(getSpan(link));
-    };
-    if (std::ranges::none_of(stretched_, isOtherSlope)) continue;
-    Keep(Stay(At(link.node), Turned(*way_)), dear_);
+    const bool areBothStretched = std::ranges::count(stretched_, link.node, &QOROutline::Neighbour::node) > 1;
+    if ((areBothStretched || IsBound(link.node, Moving)) && IsRidge(outline_.GetNodes()[link.node].point, *way_))
+      Keep(Stay(At(link.node), Turned(*way_)), dear_);
   }
 }
 

@@ -949,6 +949,19 @@ TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
   }
 }
 
+// It goes along with the wall that it is measured from, and no more than that.
+TEST(SlantingEdges, LeaveTheRidgeOfAWiderHouseAsHighAsItIs) {
+  for (const double ridge : {310.0, 300.0})  // squarely or not
+    for (const double degrees : {0.0, 90.0, 25.0}) {
+      SCOPED_TRACE(testing::Message() << ridge << " at " << degrees);
+      const Plate house({{0, 0}, {380, 0}, {380, 120}, {190, ridge}, {0, 120}}, degrees);
+      for (const int wall : {1, 4}) house.Drive(CstLength, house.edges[wall]);
+      house.Drive(CstDistance, house.edges[4], house.corners[3]);
+      house.Drive(CstDistance, house.edges[1], house.edges[4])->SetValue(399);
+      house.ExpectCorners({{-19, 0}, {380, 0}, {380, 120}, {171, ridge}, {-19, 120}});
+    }
+}
+
 // Its upper end slides along the roof on which it stands squarely.
 TEST(SlantingEdges, OfARoofStayWhenItsSkylightGetsAnotherWidth) {
   std::vector<QORMathPoint2D> places = {{0, 0}, {800, 0}, {800, 300}, {640, 420}, {560, 480}, {400, 600}, {0, 300}};
