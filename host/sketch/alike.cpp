@@ -506,7 +506,8 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
   const bool endsFreely = std::ranges::any_of(
       corners, [&](int end) { return std::ranges::any_of(plan_.points[end].curves, leadsToOpposite); });
   const bool isOfRoof = way && !endsFreely && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
-  if (!isOfRoof) KeepAll(slopes, dear_);
+  const double farthest = (endsFreely ? 2 : 1) * dear_.longestStep;  // both faces slide along their lines
+  if (!isOfRoof) KeepAll(slopes, {dear_.leastSlope, farthest});
   KeepAcross(wall.first, opposite);
   KeepAcross(wall.first, Between(~corners[0], start));
   for (const int line : wall.ends) {

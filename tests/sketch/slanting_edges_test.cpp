@@ -938,6 +938,19 @@ TEST(SlantingEdges, OfABentStripStayWhenOneOfItsEndsGetsLonger) {
   }
 }
 
+// However steep they are, its wings keep their slopes.
+TEST(SlantingEdges, OfABentStripSlideAlongWhenItsBendMoves) {
+  for (const double rise : {300.0, 390.0, 450.0})
+    for (const double degrees : {0.0, 90.0}) {
+      SCOPED_TRACE(testing::Message() << rise << " at " << degrees);
+      const Plate strip({{0, 0}, {390, rise}, {780, 0}, {780, -30}, {390, rise - 30}, {0, -30}}, degrees);
+      strip.Drive(CstDistance, strip.edges[2], strip.corners[1]);
+      strip.Drive(CstDistance, strip.edges[2], strip.corners[4])->SetValue(371);
+      const double up = 19 * rise / 390;
+      strip.ExpectCorners({{19, 2 * up}, {390, rise + up}, {780, up}, {780, up - 30}, {409, rise - 30}, {19, -30}});
+    }
+}
+
 // Its tip is measured from its tail, which moves.
 TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
   for (const double degrees : {0.0, 90.0, 25.0}) {
