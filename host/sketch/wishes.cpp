@@ -257,10 +257,13 @@ void QORWishes::KeepStanding() {
   }
 }
 
+// A line goes along as it is, and the one beside it turns; only a chamfer may turn itself.
 void QORWishes::KeepSpared() {
   for (const int curve : task_.spared) {
     KeepLength(curve, Free);
-    if (task_.staying != QORTask::Nobody && plan_.curves[curve].kind == Curve::Line) KeepPlace(curve, Free);
+    if (task_.staying == QORTask::Nobody || plan_.curves[curve].kind != Curve::Line) continue;
+    KeepPlace(curve, Free);
+    if (!outline_.IsChamfer(curve)) KeepWay(curve, Free);
   }
 }
 

@@ -951,6 +951,29 @@ TEST(SlantingEdges, OfABentStripSlideAlongWhenItsBendMoves) {
     }
 }
 
+// Nothing would be left of its eaves if the wall alone slid along below them: they go along.
+TEST(SlantingEdges, OfARoofKeepTheirEavesWhenAWallMovesByAsMuch) {
+  for (const double slope : {1.0, 0.8})
+    for (const double degrees : {0.0, 90.0}) {
+      SCOPED_TRACE(testing::Message() << slope << " at " << degrees);
+      const double down = 40 * slope, eaves = 210 - down, top = eaves + 30, ridge = top + 440 * slope;
+      const Plate house(
+          {{0, 0}, {800, 0}, {800, 210}, {840, eaves}, {840, top}, {400, ridge}, {-40, top}, {-40, eaves}, {0, 210}},
+          degrees);
+      PlanScene::Fix(house.corners[5]);
+      house.Drive(CstDistance, house.edges[8], house.corners[5])->SetValue(440);
+      house.ExpectCorners({{-40, 0},
+                           {800, 0},
+                           {800, 210},
+                           {840, eaves},
+                           {840, top},
+                           {400, ridge},
+                           {-80, top - down},
+                           {-80, eaves - down},
+                           {-40, 210 - down}});
+    }
+}
+
 // Its tip is measured from its tail, which moves.
 TEST(SlantingEdges, LeaveTheTipOfAnArrowBetweenThem) {
   for (const double degrees : {0.0, 90.0, 25.0}) {
