@@ -22,9 +22,9 @@ namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-// Of a line that was put outside: its distance, its height and the size of the part, then and when it was drawn last.
-// Of one that its element has led out: its distance when others gave way to it last. Of one that has given way: how
-// far. Of one in a detail: the end that takes it along.
+// Of a line that was put outside: its distance, its height and the size of the part. Of one in a detail: the end that
+// takes it along. Both as it was put, and as it was drawn last. Of one that its element has led out: its distance when
+// others gave way to it last. Of one that has given way: how far.
 constexpr const char *OutsideProperty = "OutputDimOutside", *LedOutProperty = "OutputDimLedOut",
                      *WayProperty = "OutputDimWay", *InDetailProperty = "OutputDimInDetail";
 
@@ -45,29 +45,30 @@ struct PlaceOutside {
   double size = 0;  // of the part, in the same direction
 };
 
-// A place beside a part that changes: as it was put, and as it was drawn last. Each is told by three numbers.
+// Where a line stands beside a part that changes. Each place is told by three numbers.
 template <class Place>
-struct Put {
-  static std::optional<Put> Read(const QORIProperty_var& properties, const char* name) {
+struct PutPlace {
+  static std::optional<PutPlace> Read(const QORIProperty_var& properties, const char* name) {
     const std::vector<double> stored = ReadNumbers(properties, name);
     if (stored.size() != 6 || !std::ranges::all_of(stored, [](double each) { return std::isfinite(each); })) return {};
-    return Put{{stored[0], stored[1], stored[2]}, {stored[3], stored[4], stored[5]}};
+    return PutPlace{{stored[0], stored[1], stored[2]}, {stored[3], stored[4], stored[5]}};
   }
   void Store(const QORIProperty_var& properties, const char* name) const {
-    const auto& [a, b, c] = then;
-    const auto& [d, e, f] = last;
+    const auto& [a, b, c] = whenPut;
+    const auto& [d, e, f] = whenDrawn;
     WriteNumbers(properties, name, {a, b, c, d, e, f});
   }
-  // What the part is compared with: as it was when the line was put, as soon as it is so again.
+  // The one to go on from: where the line was put, unless the part is only as it was when the line was drawn last.
   template <class IsAlike>
   const Place& FindFormer(IsAlike isAlike) const {
-    return !isAlike(then) && isAlike(last) ? last : then;
+    return !isAlike(whenPut) && isAlike(whenDrawn) ? whenDrawn : whenPut;
   }
-  bool IsKnownAt(double height) const { return std::abs(last.height - height) < LengthTolerance; }
+  // Not so once the line was moved by something that doesn't keep these places.
+  bool WasDrawnAt(double height) const { return std::abs(whenDrawn.height - height) < LengthTolerance; }
 
-  Place then, last;
+  Place whenPut, whenDrawn;
 };
-using PutOutside = Put<PlaceOutside>;
+using PutOutside = PutPlace<PlaceOutside>;
 
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
   double length = 0;
@@ -254,7 +255,7 @@ struct PlaceInDetail {
   double side;  // 1: only the upper end is shown, -1: the lower one, 0: none, or BothEnds
   double end, height;
 };
-using PutInDetail = Put<PlaceInDetail>;
+using PutInDetail = PutPlace<PlaceInDetail>;
 
 void StorePlaceInDetail(const DimensionParts& parts, const Heights& heights, double height) {
   if (const auto place = PlaceInDetail::Find(parts, heights, height))
@@ -266,9 +267,22 @@ void StorePlaceInDetail(const DimensionParts& parts, const Heights& heights, dou
 // Of a line that has gone from the old height to this one. Moved otherwise, it has been put anew.
 void KeepPlaceInDetail(const DimensionParts& parts, const Heights& heights, double oldHeight, double height) {
   std::optional<PutInDetail> put = PutInDetail::Read(parts.properties, InDetailProperty);
-  if (!put || !put->IsKnownAt(oldHeight)) return StorePlaceInDetail(parts, heights, height);
-  put->last = PlaceInDetail::Find(parts, heights, height).value_or(PlaceInDetail{PlaceInDetail::BothEnds, 0, height});
+  if (!put || !put->WasDrawnAt(oldHeight)) return StorePlaceInDetail(parts, heights, height);
+  put->whenDrawn =
+      PlaceInDetail::Find(parts, heights, height).value_or(PlaceInDetail{PlaceInDetail::BothEnds, 0, height});
   put->Store(parts.properties, InDetailProperty);
+}
+
+// How high the line has to stand now. None: no end that the detail shows takes it along.
+std::optional<double> FindHeightInDetail(const DimensionParts& parts, const Heights& heights, double oldHeight,
+                                         double height) {
+  const auto put = PutInDetail::Read(parts.properties, InDetailProperty);
+  if (!put || !put->WasDrawnAt(oldHeight)) return {};
+  const auto place = PlaceInDetail::Find(parts, heights, height);
+  if (!place) return {};
+  const auto showsSameEnd = [&](const PlaceInDetail& former) { return former.side == place->side; };
+  const PlaceInDetail& before = put->FindFormer(showsSameEnd);
+  return showsSameEnd(before) ? std::optional(before.height + place->end - before.end) : std::nullopt;
 }
 
 }  // namespace
@@ -280,15 +294,10 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   const Heights heights(now);
   const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
   if (std::abs(height - oldHeight) < LengthTolerance) return {};  // its element hasn't moved it
-  if (const auto put = PutInDetail::Read(parts.properties, InDetailProperty); put && put->IsKnownAt(oldHeight))
-    if (const auto place = PlaceInDetail::Find(parts, heights, height)) {
-      const auto isOnSameSide = [&](const PlaceInDetail& former) { return former.side == place->side; };
-      const PlaceInDetail& before = put->FindFormer(isOnSameSide);
-      if (isOnSameSide(before))
-        return description.Pt1LDC() + (before.height + place->end - before.end - height) * heights.across;
-    }
+  if (const std::optional<double> inDetail = FindHeightInDetail(parts, heights, oldHeight, height))
+    return description.Pt1LDC() + (*inDetail - height) * heights.across;
   const auto put = PutOutside::Read(parts.properties, OutsideProperty);
-  if (!put || !put->IsKnownAt(oldHeight)) return {};
+  if (!put || !put->WasDrawnAt(oldHeight)) return {};
   const auto reach = FindReach(parts.GetView(), heights);
   if (!reach) return {};
   const double size = reach->second - reach->first;
@@ -328,11 +337,11 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
   const double oldHeight = heights.Of(old.points[0]);
   KeepPlaceInDetail(parts, heights, oldHeight, place.height);
   if (const auto put = PutOutside::Read(parts.properties, OutsideProperty)) {
-    const PlaceOutside& then = put->then;
-    const double shift = std::abs(place.height - place.distance - (then.height - then.distance));
-    const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - then.size) + LengthTolerance;
-    const bool isPutAnew = then.distance == 0 || hasPartMoved || !put->IsKnownAt(oldHeight);
-    PutOutside{isPutAnew ? place : then, place}.Store(parts.properties, OutsideProperty);
+    const PlaceOutside& before = put->whenPut;
+    const double shift = std::abs(place.height - place.distance - (before.height - before.distance));
+    const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - before.size) + LengthTolerance;
+    const bool isPutAnew = before.distance == 0 || hasPartMoved || !put->WasDrawnAt(oldHeight);
+    PutOutside{isPutAnew ? place : before, place}.Store(parts.properties, OutsideProperty);
     return;
   }
   const std::optional<double> ledTo = ReadLength(parts.properties, LedOutProperty);
