@@ -89,16 +89,14 @@ bool MeasuredEnds::HasLostLeader() const {
   const QORMathVector2D line = end - start;  // without length, it doesn't tell along what it was measured
   if (line.Norm() <= LengthTolerance) return false;
   const QORMathVector2D before = to - from, now = ends_[1].foot - ends_[0].foot;
-  // Staggered, and as far apart as they were: both have turned. One that has moved alone still has its pitch.
-  const auto getStagger = [](const QORMathVector2D& way, const QORMathVector2D& row) {
-    return std::abs(Cross(Unit(row), way));
+  const auto mayHaveTurned = [&] {
+    if (before.IsParallel(line)) return !now.IsParallel(along_);
+    // Staggered, and as far apart as they were: both have turned. One that has moved alone still has its pitch.
+    if (ends_[0].line || ends_[1].line || std::abs(now.Norm() - before.Norm()) >= LengthTolerance) return false;
+    const double stagger = std::abs(Cross(Unit(along_), now)), oldStagger = std::abs(Cross(Unit(line), before));
+    return std::abs(stagger - oldStagger) > LengthTolerance;
   };
-  const bool mayHaveTurned = before.IsParallel(line)
-                                 ? !now.IsParallel(along_)
-                                 : !ends_[0].line && !ends_[1].line &&
-                                       std::abs(now.Norm() - before.Norm()) < LengthTolerance &&
-                                       std::abs(getStagger(now, along_) - getStagger(before, line)) > LengthTolerance;
-  return mayHaveTurned && !DoLinesHoldRow(parts_.dimension, Unit(along_));
+  return mayHaveTurned() && !DoLinesHoldRow(parts_.dimension, Unit(along_));
 }
 
 bool MeasuredEnds::IsOutOfSight() const {

@@ -106,8 +106,8 @@ MovedSince::MovedSince(const DimensionParts& parts, QORDrwDimBuildOrigin origin)
   // A component that was only shifted has its dimensions go along with their elements. A copy comes to another view of
   // it whole, with its value.
   const bool isInAnotherView = origin == DrwOriginPaste || !IsSamePlane(then->view, now.view);
-  hasTurned = hasMoved && isAlike && !ShowsSamePlaces(before[0], now.view) &&
-              (isInAnotherView || !HasSameAxes(before[0], now.view));
+  const bool isSeenAsBefore = isInAnotherView ? ShowsSamePlaces(before[0], now.view) : HasSameAxes(before[0], now.view);
+  hasTurned = hasMoved && isAlike && !isSeenAsBefore;
 }
 
 void CarryDrawing(const DimensionParts& parts, const MovedSince& since, LastDrawing& last) {
