@@ -69,6 +69,12 @@ PieceEnds FindEnds(const QORFace_var& face, const QOREdge_var& piece) {
 
 QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve() : QORCurve_var(); }
 
+// Such as that where the thickness of a bent wall is measured: it counts from the ends of the arc.
+bool IsPlaceAlongArc(const QOREdge_var& piece, int curvePoint) {
+  constexpr int places[] = {apLeft, apRight, apParam, apUndefined};
+  return FindArc(piece) && std::ranges::count(places, curvePoint) > 0;
+}
+
 // The way of a line, or about which a ring goes. Zero: the curve is neither.
 std::array<double, 3> GetWay(const QORCurve_var& curve) {
   const QORLine_var line = curve;
@@ -202,9 +208,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   const QOREdge_var found = cell;
   if (!parent || !found) return;
   const QORAnnAssociativity stored = GetStoredRecord();
-  const int place = stored.CurvePoint;
-  const bool isAlongArc =
-      FindArc(found) && (place == apLeft || place == apRight || place == apParam || place == apUndefined);
+  const bool isAlongArc = IsPlaceAlongArc(found, stored.CurvePoint);
   if (!stored.IsLength && !stored.IsOnSide() && !isAlongArc) return;
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
