@@ -68,6 +68,7 @@ class Rerouting {
  private:
   void KeepCentres(std::vector<PickedElement>& picked) const;
   void KeepPlaces() const;
+  QORDrwDimMeasuringMode KeepMeasuringMode(QORAnnDecisionExpert& decision) const;
   void KeepDirection() const;
   void KeepRow() const;
   QORDrwDimDimensionMdl& GetModel() const { return *QORExtensionOf<QORDrwDimDimensionMdl>(dimension_->GetImpl()); }
@@ -158,6 +159,17 @@ void Rerouting::KeepCentres(std::vector<PickedElement>& picked) const {
     if (places[i].CurvePoint == apCenter) picked[i].info = AnnPickAxis;
 }
 
+// Along the same way, too. A row may have lost the one that it runs in: see KeepRow.
+QORDrwDimMeasuringMode Rerouting::KeepMeasuringMode(QORAnnDecisionExpert& decision) const {
+  int measuring = DrwDimProjectedMeasure, representation = DrwDimProjectedRep;
+  QORMathVector2D along;
+  model_->GetMeasuringModesAndDirection(&measuring, &representation, &along.x);
+  const auto mode = static_cast<QORDrwDimMeasuringMode>(measuring);
+  QORAnnDirection direction(QORMathVector2D(1, 0).AngleTo(along), 0, GetConfigurationOf(dimension_));
+  if (mode != DrwDimDirectionMeasure || !GetLeaderInSystem(dimension_)) decision.SetMeasuringMode(mode, &direction);
+  return mode;
+}
+
 HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   KeepCentres(picked);
   const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
@@ -165,16 +177,10 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   const QORListPtrQORAnnSelection& measured = selections.GetList();
 
   const auto kind = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
-  int measuring = DrwDimProjectedMeasure, representation = DrwDimProjectedRep;
-  QORMathVector2D along;
-  model_->GetMeasuringModesAndDirection(&measuring, &representation, &along.x);
-  QORAnnDirection direction(QORMathVector2D(1, 0).AngleTo(along), 0, configuration);
   const std::unique_ptr<QORAnnDecisionExpert> decision(
       QORAnnDecisionExpert::sCreateInstance(view_, measured, configuration));
   if (!decision) return E_FAIL;
-  // A row may have lost the direction that it runs in: see KeepRow.
-  if (measuring != DrwDimDirectionMeasure || !GetLeaderInSystem(dimension_))
-    decision->SetMeasuringMode(static_cast<QORDrwDimMeasuringMode>(measuring), &direction);
+  const QORDrwDimMeasuringMode measuring = KeepMeasuringMode(*decision);
   decision->SetDimTypeToCheck(kind);
   decision->SetLimitingPoints(limitingPoints_.get());
   int preferred = 0;
@@ -184,7 +190,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
       FAILED(decision->GetDescriptionOfPreferencial(description)))
     return E_FAIL;
 
-  QORAnnExpert::FormatPicks(kind, static_cast<QORDrwDimMeasuringMode>(measuring), {measured.begin(), measured.end()});
+  QORAnnExpert::FormatPicks(kind, measuring, {measured.begin(), measured.end()});
   QORAnnAssociativity records[3];
   QORBaseUnknown_var elements[3];
   for (int i = 1; i <= measured.Size(); ++i) decision->GetAssociativityOfPreferencial(records[i - 1], i);
