@@ -73,9 +73,10 @@ bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home
            !QORRevisions::FindCounterpart(there, *tool.GetContainer()->GetDocument());
   };
   const QORFeature* const toolThere = QORRevisions::FindCounterpart(tool, home);
-  return toolThere && !QORRevisions::FindCounterpart(feature, home) &&
-         !QORRevisions::IsMadeSince(feature, tool, *toolThere) && !QORSamePart::Find(*toolThere, tool) &&
-         IsOfAnotherSize(tool, home) && std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
+  if (!toolThere || QORRevisions::FindCounterpart(feature, home)) return false;
+  if (QORRevisions::IsMadeSince(feature, tool, *toolThere)) return false;
+  if (QORSamePart::Find(*toolThere, tool) || !IsOfAnotherSize(tool, home)) return false;
+  return std::ranges::all_of(QORFields(&tool).GetObjects("Features"), hasKeptNumber) &&
          std::ranges::none_of(QORFields(toolThere).GetObjects("Features"), mayHaveMovedUp);
 }
 
