@@ -292,11 +292,10 @@ QORMathVector2D FindLeastWay(const QORTieRecord& tie, const std::vector<QORBaseU
   return least;
 }
 
-// Then it stays as far from that, which may have got another radius.
-bool StandsBesideRim(const QORTieRecord& tie, const QORBaseUnknown_var& heir,
-                     const std::vector<QORBaseUnknown_var>& sure) {
-  return tie.seen && tie.seen->kind == QORSupport::Round && !tie.IsBesidePoint() &&
-         QORSupport(heir).GetKind() == QORSupport::Round && std::ranges::find(sure, heir) != sure.end();
+// Both before and now. It stays as far from the rim, which may have got another radius.
+bool StandsBesideRim(const QORTieRecord& tie, const QORBaseUnknown_var& heir) {
+  const bool stoodBesideRim = tie.seen && tie.seen->kind == QORSupport::Round && !tie.IsBesidePoint();
+  return stoodBesideRim && QORSupport(heir).GetKind() == QORSupport::Round;
 }
 
 bool IsWaiting(const QORTieRecord& tie, const QORBaseUnknown_var& piece) {
@@ -383,7 +382,8 @@ void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseU
     const QORTieRecord tie(position);
     const QORMathPoint2D place = position->GetPoint() + FindLeastWay(tie, sure);
     const QORBaseUnknown_var heir = FindNearest(present, place);
-    QORTieToHeir(position, heir, StandsBesideRim(tie, heir, sure) ? QORCarryPlace(tie, heir) : place);
+    const bool isSure = std::ranges::find(sure, heir) != sure.end();
+    QORTieToHeir(position, heir, isSure && StandsBesideRim(tie, heir) ? QORCarryPlace(tie, heir) : place);
   }
   TurnDirections(gone, present);
 }
