@@ -193,28 +193,32 @@ std::optional<Heir> FindPieceWithItsEnd(const QORTieRecord& tie, const QORISpecO
   return heir == piece ? std::nullopt : std::optional(Heir{heir, place});
 }
 
+enum Fit { AsBefore, LeadingPast, Elsewhere };  // the best one first
+
+// How an element leads past the place of what is tied, and how far from it.
+std::pair<Fit, double> FindFit(const QORTieRecord& tie, const QORBaseUnknown_var& element,
+                               const QORMathPoint2D& place) {
+  const double distance = QORGetDistance(element, place);
+  if (!LeadsPast(element, place)) return {Elsewhere, distance};
+  const bool isAsBefore =
+      tie.IsAtEnd() ? EndsAt(element, place) : std::abs(distance - std::abs(tie.offset)) < GetDrwTolerance(DrwLength);
+  return {isAsBefore ? AsBefore : LeadingPast, distance};
+}
+
 // For everything else that is tied to a piece which is still there. None: no other one leads past its place better.
 std::optional<Heir> FindPieceAtItsPlace(const QORTieRecord& tie, const QORISpecObject_var& piece,
                                         const std::vector<QORBaseUnknown_var>& present, const Candidates& candidates) {
-  constexpr double near = GetDrwTolerance(DrwLength);
   const bool isLine = QORSupport(piece).GetKind() == QORSupport::Line;
   const std::vector<QORMathPoint2D> places = candidates.ListPlaces(
       [&](const auto& each) { return tie.isOnElement && isLine ? tie.SeePlace(each) : QORCarryPlace(tie, each); },
       piece);
-  enum Fit { AsBefore, LeadingPast, Elsewhere };  // the best one first
   std::vector<std::pair<Fit, double>> fits;
-  for (std::size_t i = 0; i < present.size(); ++i) {
-    const QORMathPoint2D& place = places[i];
-    const double distance = QORGetDistance(present[i], place);
-    const bool isAsBefore =
-        tie.IsAtEnd() ? EndsAt(present[i], place) : std::abs(distance - std::abs(tie.offset)) < near;
-    fits.emplace_back(!LeadsPast(present[i], place) ? Elsewhere : isAsBefore ? AsBefore : LeadingPast, distance);
-  }
+  for (std::size_t i = 0; i < present.size(); ++i) fits.push_back(FindFit(tie, present[i], places[i]));
   const std::size_t best = std::ranges::min_element(fits) - fits.begin(),
                     own = std::ranges::find(present, QORBaseUnknown_var(piece)) - present.begin();
   const auto [fit, distance] = fits[best];
   const auto [ownFit, ownDistance] = fits[own];
-  if (fit == ownFit && distance > ownDistance - near) return {};
+  if (fit == ownFit && distance > ownDistance - GetDrwTolerance(DrwLength)) return {};
   const bool looksAsBefore = tie.seen && tie.seen->LooksAsBefore(piece);
   // An end goes along with what it is the end of, and a curve may have been bent, unless it has come apart.
   const bool mayBeBent = !isLine && !tie.hasOtherEnds;
