@@ -238,21 +238,21 @@ struct PlaceInDetail {
     const double way = heights.Of(ends[1]) - heights.Of(ends[0]);
     if (std::abs(way) < LengthTolerance) return {};  // it runs beside the line, which stays as far from it
     if (way < 0) std::swap(ends[0], ends[1]);
-    PlaceInDetail place{0, 0, height};
+    PlaceInDetail place{NoEnd, 0, height};
     for (int i : {0, 1}) {
       const auto& [x, y] = ends[i];
       if (x < box->xmin - LengthTolerance || x > box->xmax + LengthTolerance || y < box->ymin - LengthTolerance ||
           y > box->ymax + LengthTolerance)
         continue;
-      if (place.side != 0) return {};
-      place.side = i == 1 ? 1 : -1;
+      if (place.shown != NoEnd) return {};
+      place.shown = i == 1 ? UpperEnd : LowerEnd;
       place.end = heights.Of(ends[i]);
     }
     return place;
   }
 
-  static constexpr double BothEnds = 2;
-  double side;  // 1: only the upper end is shown, -1: the lower one, 0: none, or BothEnds
+  static constexpr double LowerEnd = -1, NoEnd = 0, UpperEnd = 1, BothEnds = 2;  // as they are stored
+  double shown;
   double end, height;
 };
 using PutInDetail = PutPlace<PlaceInDetail>;
@@ -280,7 +280,7 @@ std::optional<double> FindHeightInDetail(const DimensionParts& parts, const Heig
   if (!put || !put->WasDrawnAt(oldHeight)) return {};
   const auto place = PlaceInDetail::Find(parts, heights, height);
   if (!place) return {};
-  const auto showsSameEnd = [&](const PlaceInDetail& former) { return former.side == place->side; };
+  const auto showsSameEnd = [&](const PlaceInDetail& former) { return former.shown == place->shown; };
   const PlaceInDetail& before = put->FindFormer(showsSameEnd);
   return showsSameEnd(before) ? std::optional(before.height + place->end - before.end) : std::nullopt;
 }
