@@ -158,6 +158,13 @@ bool Touch(const Ranges& some, const Ranges& others) {
   });
 }
 
+// A section that steps in the midst of the line goes on behind the step.
+void GoOnBehindStep(const PieceEnds& ends, double turn, Ranges behindSteps, Ranges& ranges) {
+  if (ends.AreAtJoint() || !Touch(ranges, behindSteps)) return;
+  std::ranges::copy(ranges, std::back_inserter(behindSteps));
+  if (ends.FindRange(behindSteps, turn)) ranges = std::move(behindSteps);
+}
+
 }  // namespace
 
 QORAnnWDerived::SameEnds QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece,
@@ -229,11 +236,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
       if (const auto range = FindNamedRange(face, piece, whole, way)) behindSteps.push_back(*range);
   }
   const double turn = QORGetTurn(whole);
-  // A section that steps in the midst of it goes on behind the step.
-  if (!ends.AreAtJoint() && Touch(ranges, behindSteps)) {
-    std::ranges::copy(ranges, std::back_inserter(behindSteps));
-    if (ends.FindRange(behindSteps, turn)) ranges = std::move(behindSteps);
-  }
+  GoOnBehindStep(ends, turn, std::move(behindSteps), ranges);
   const bool wasWhole = stored.Parameter == 0 || isAlongArc;
   const auto reach = wasWhole ? ends.FindReach(ranges, turn) : ends.FindRange(ranges, turn);
   if (!reach && stored.IsLength && ends.HaveChangedPlaces(ranges, turn)) {
