@@ -7,9 +7,10 @@
 QOR_INTERFACE(QORIDrwDimSystem)
 class QORIDrwDimSystem : public QORInterface<QORIDrwDimSystem> {
  public:
-  // Takes a dimension in, or measures the element with a new member: only then it needs the position. The member
-  // pointer must be null on entry. 1 turns an angle to measure more than half a turn, 0 at most that. The member's
-  // updates are held back until QORIDrwDimSystemMdl::ReleaseMembersUpdate.
+  // Takes a dimension in, or measures the element with a new member: only then it needs the position. E_FAIL: that
+  // can't be measured in the direction of the first one, such as a height in a row of widths, and stays as it was. The
+  // member pointer must be null on entry. 1 turns an angle to measure more than half a turn, 0 at most that. The
+  // member's updates are held back until QORIDrwDimSystemMdl::ReleaseMembersUpdate.
   virtual HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
                                unsigned char aboveHalfTurn, int associative) = 0;
   virtual HRESULT RemoveDimension(QORIDrwDimDimension* member) = 0;          // the dimension lives on in the view

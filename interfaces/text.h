@@ -156,7 +156,8 @@ class QORIDrwTextProperties : public QORInterface<QORIDrwTextProperties, QORIDrw
   virtual HRESULT SetUnitDisplayMode(const QORDrwUnitDisplayMode&) { return E_NOTIMPL; }
   virtual HRESULT GetScaleMode(QORDrwScaleMode&) { return E_NOTIMPL; }
   virtual HRESULT SetScaleMode(const QORDrwScaleMode&) { return E_NOTIMPL; }
-  // Takes over every property that the source has and this object accepts, but no symbol.
+  // Takes over every property that the source has and this object accepts, but no symbol. E_INVALIDARG: the source is
+  // gone, or its drawing is closed.
   virtual HRESULT SetValue(const QORIDrwTextProperties_var&) { return E_NOTIMPL; }
   virtual HRESULT GetTextBoxDisplay(QORDftTextBoxDisplay&) { return E_NOTIMPL; }
   virtual HRESULT SetTextBoxDisplay(const QORDftTextBoxDisplay&) { return E_NOTIMPL; }

@@ -47,7 +47,7 @@ void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBase
 // seen, and these are seen again once it is deleted. They are meant where they run through the place.
 void QORHandToNeighbours(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present);
 // Where nothing is left of it, and others have come in its place. Those of them that are sure to lie where it was, or
-// beside that, tell how far its place has moved.
+// beside that, tell how far its place has moved. What stood beside a rim stays as far from that.
 void QORHandToNearest(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present,
                       const std::vector<QORBaseUnknown_var>& sure);
 // The same for a flat face that is still seen from its edge, as these pieces of one line, wherever that lies now. What

@@ -82,7 +82,7 @@ struct QORClipboard {
   static HRESULT Cut(const QORListValQORBaseUnknown_var& objects);
   // Onto a feature (a view, a sheet) or into a container. The pasted top objects, in the order in which they were
   // copied, each before what has to go with it: the connectors and the constraint of a dimension. One that cannot live
-  // there is left out, and the reason goes to the log "shown".
+  // there is left out, and the reason goes to the log "shown". Nothing where the target is gone, or closed.
   static QORListValQORBaseUnknown_var Paste(const QORBaseUnknown_var& target);
 
   // Copies in the clipboard, and exported ones, have no father. This is the one of the original; null for other
