@@ -84,8 +84,8 @@ void QORWishes::KeepSquare() {
     for (const auto& [line, other] : bend.legs) KeepAngle(line, other);
 }
 
-// Those that chance has made stay where nothing moves for them but the ends of their slopes, as in a groove that gets
-// deeper.
+// The right angle of two slopes that only chance has made stays where nothing has to move for it but their ends, as in
+// a groove that gets deeper.
 void QORWishes::KeepSquareRidges() {
   const auto isTyped = [this](int place) { return plan_.HasTyped(place, Value::Distance); };
   for (const auto& [slopes, ridge] : outline_.GetSquareRidges()) {

@@ -302,7 +302,7 @@ bool QOROutline::StandsOnWall(int slope, int ridge) const {
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }
 
-// One that is measured, and others that run along with it, as on the inside of a roof.
+// Only those that are measured, and others whose slopes run along with theirs, as on the inside of a roof.
 void QOROutline::FindSquareRidges() {
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)

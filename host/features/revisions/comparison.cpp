@@ -93,11 +93,11 @@ bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix
   return std::ranges::all_of(members, isDrawnAlike) && IsPartOf(members, members, {turn, middle - turn * middle});
 }
 
-// What has moved as one counts as often as it has members, wherever it would be in the other hand. So all others tell,
-// if the body itself still lies there.
+// Several that have moved as one may stand where they would in the mirror image of the part, and each of them would
+// speak for that. So the others decide, if the body itself still lies there.
 bool LiesAsItDid(Families& families) {
   if (!HaveMuchInCommon(families.first[0], families.second[0])) return false;
-  const Aside moved = FindMovedFields(families);
+  const Aside moved = FindMovedGroups(families);
   if (moved.empty()) return false;
   const double turned = Explanation(families, moved).GetPrice();
   const QORMath3x3Matrix found = std::exchange(families.turn, {});

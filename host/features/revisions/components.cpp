@@ -117,7 +117,7 @@ double GetTurn(const Couples& pairs) {
 }
 
 // A ring of equal ones, such as the arms of a carousel, looks the same after each pitch. It has gone the shortest way,
-// or, where another one is hardly longer, the one that keeps their numbers.
+// or the one that keeps their numbers, if that is less than twice as long.
 Couples FindWayOfRing(const std::vector<Couples>& ways) {
   const Couples shortest = std::ranges::min(ways, {}, GetTurn);
   constexpr auto hasKeptNumber = [](const Couple& pair) { return pair.first->GetNumber() == pair.second->GetNumber(); };
@@ -127,8 +127,8 @@ Couples FindWayOfRing(const std::vector<Couples>& ways) {
   return inOrder == ways.end() ? shortest : *inOrder;
 }
 
-// The one of them in which most have kept their part. Empty: there are several, unless all have kept it, or hardly any
-// has, or it is a row.
+// The one of them in which most have kept their part. Empty: hardly any has, or it is a row, or there are several such
+// ways. But where all have kept it, these are the ways of a ring, and one of them is chosen.
 Couples FindMostAlike(std::vector<Couples> ways) {
   constexpr std::ptrdiff_t few = 2;
   const auto countKept = [](const Couples& pairs) {

@@ -544,7 +544,7 @@ static Heirs FindMovedTogether(const Families& families) {
 
 void PairMovedTogether(Families& families) { JoinHeirs(families, FindMovedTogether(families)); }
 
-Aside FindMovedFields(const Families& families) {
+Aside FindMovedGroups(const Families& families) {
   Aside moved;
   for (const auto& [one, there] : FindMovedTogether(families))
     if (GetDistance(*one, *there) > near) moved.insert({one, there});

@@ -18,7 +18,7 @@ bool PairInProportion(Families& families);
 
 // All of several equal ones that have gone the same way, such as the vents of a casing. Past its middle, they stand
 // where they would in its mirror image.
-Aside FindMovedFields(const Families& families);
+Aside FindMovedGroups(const Families& families);
 
 // Where all of one type stand where they stood, as deep as those were, each has at most got another outline, such as
 // the cuts of a key with another bitting: however much it looks as if they had moved on by one. So has each of a row

@@ -183,10 +183,11 @@ QORMathPoint2D FindPlaceOnArc(const QORIDrwDimDimensionLine_var& line, const QOR
   return isOnArc ? put : start;
 }
 
-// Whether the line of a dimension that follows its elements waits for them. While its part is closed, nobody can move
-// what it measures. Of drawn lines that are gone, the points are all that is left.
-bool LeavesLineBehind(const QORIDrwDimDimension_var& dimension, bool isUsual) {
-  if (QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone) return isUsual;
+// Whether the line of a dimension that follows its elements waits for them. Where these are out of reach, it does while
+// their part is closed, as nobody can move what it measures. Of drawn lines that are gone, the points are all that is
+// left.
+bool LeavesLineBehind(const QORIDrwDimDimension_var& dimension, bool waitsForPresentOnes) {
+  if (QORDrwDimServices::IsDimAvailableForBuild(dimension) > DimElementsGone) return waitsForPresentOnes;
   return QORIDrwDimDimensionMdl_var(dimension)->GetCreationType() != SketchStrong;
 }
 
