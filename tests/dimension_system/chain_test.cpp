@@ -391,31 +391,19 @@ TEST_F(ChainTest, KeepsItsPitchWhenOneMovesAsideWhileItsFirstMemberIsLost) {
   for (const auto& [hasWalls, gone] : {std::pair(true, Gone{1}), {true, {0, 1}}, {false, {0}}})
     for (const int moved : {3, 4}) {
       SCOPED_TRACE(testing::Message() << (hasWalls ? "walls, " : "no walls, ") << gone.size() << " gone, " << moved);
-      std::vector<QORISpecObject_var> row;
+      std::vector<Post> row;
       for (int i = 0; i < count; ++i) {
-        const double x = 200 + i * pitch;
+        const double x = i * pitch;
         const bool isWall = hasWalls && (i == 0 || i == count - 1);
-        row.push_back(isWall ? Stand(x).line : scene.Circle({x, 5}, 2));
+        row.push_back(isWall ? Stand(x) : Post{x, scene.Circle({x, 5}, 5), AnnPickAxis});
       }
       std::vector<Dimension> members;
-      for (int i = 1; i < count; ++i) {
-        const QORMathPoint2D picks[] = {{200 + (i - 1) * pitch, 7}, {200 + i * pitch, 7}}, place(picks[0].x + 10, 30);
-        const auto pick = [&](int end) {
-          return QORAnnSelection(scene.view, row[i - 1 + end], nullptr, &picks[end], AnnPickAxis,
-                                 QORAnnConfiguration::AnnGvqConfig);
-        };
-        QORAnnSelection first = pick(0), second = pick(1);
-        const QORIDrwDimDimension_var made =
-            QORDrwDimFactory(scene.view)
-                .CreateDrwDimension(DrwDimDistance, {&first, &second}, &place.x, DrwDimProjectedMeasure,
-                                    DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
-        members.push_back({made, made, made});
-      }
+      for (int i = 1; i < count; ++i) members.push_back(Measure(row[i - 1], row[i], 30));
       const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
-      for (const int i : gone) QORDeleteFeature(row[i]);
+      for (const int i : gone) QORDeleteFeature(row[i].line);
       QORUpdateContainer(scene.GetContainer());
       const std::size_t lost = ListMarked(system).size();
-      QORSketchServices::Transform(row[moved], QORMathTransformation2D({}, {0, 4}));
+      QORSketchServices::Transform(row[moved].line, QORMathTransformation2D({}, {0, 4}));
       QORUpdateContainer(scene.GetContainer());
       EXPECT_TRUE(!hasWalls || ListMarked(system).size() == lost);
       for (std::size_t i = 0; i < lost; ++i) QORDeleteFeature(members[i].feature);

@@ -14,7 +14,8 @@
 
 struct Post {
   double x;
-  QORISpecObject_var line;
+  QORISpecObject_var line;  // or a circle, whose axis is picked
+  QORAnnInfo info = AnnPickElement;
 };
 
 class DimensionSystemScene : public testing::Test {
@@ -27,8 +28,8 @@ class DimensionSystemScene : public testing::Test {
   // Between two posts, with its line at that height.
   Dimension Measure(const Post& from, const Post& to, double height, QORDrwDimType type = DrwDimDistance) const {
     const QORMathPoint2D tops[2] = {{from.x, 10}, {to.x, 10}}, place((from.x + to.x) / 2, height);
-    QORAnnSelection first(scene.view, from.line, nullptr, &tops[0], AnnPickElement, QORAnnConfiguration::AnnGvqConfig),
-        second(scene.view, to.line, nullptr, &tops[1], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+    QORAnnSelection first(scene.view, from.line, nullptr, &tops[0], from.info, QORAnnConfiguration::AnnGvqConfig),
+        second(scene.view, to.line, nullptr, &tops[1], to.info, QORAnnConfiguration::AnnGvqConfig);
     const QORIDrwDimDimension_var made =
         QORDrwDimFactory(scene.view)
             .CreateDrwDimension(type, {&first, &second}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
