@@ -307,13 +307,8 @@ TEST_F(CopiedToViews, StayAtTheirComponentInAnExplodedPicture) {
     view = show("Assembled", together);
     QORListValQORBaseUnknown_var copied;
     const QORMathPoint2D onEdge(10, 60);
-    for (const QORMathVector2D& place : together) {
-      QORUnicodeString sign = "24";
-      const QORISpecObject_var note =
-          QORDrwSimpleTextFactory(view).CreateFeatText(-30, place.y, JustifyLeft, 5, 1, &sign, nullptr);
-      AddLeader(note, onEdge + place, FindItem(onEdge + place));
-      copied.Append(note);
-    }
+    for (const QORMathVector2D& place : together)
+      copied.Append(QORISpecObject_var(WriteNote(view, onEdge + place, FindItem(onEdge + place)))->GetFather());
     copied.Append(Create(DrwDimDistance, {{onEdge + together[0]}, {onEdge + together[1]}}, {-50, 50}));
     ASSERT_EQ(QORClipboard::Copy(copied), S_OK);
     std::vector<QORMathPoint2D> tips;
@@ -334,11 +329,8 @@ TEST_F(CopiedToViews, PointAtTheirHoleInASection) {
   const QORIView_var section = sheet.Show(plate.GetRoot(), {{0, 30, 0}, {1, 0, 0}, {0, 0, 1}});
   Sheet::Cut(section, {-50, 0, 150, 0});
   for (const double x : {19, 31, 60, 80}) {
-    QORUnicodeString sign = "36";
-    const QORISpecObject_var note =
-        QORDrwSimpleTextFactory(view).CreateFeatText(x, 90, JustifyLeft, 5, 1, &sign, nullptr);
-    AddLeader(note, {x, 30}, FindItem({x, 30}));
-    ASSERT_EQ(QORClipboard::Copy({note}), S_OK);
+    const QORISpecObject_var leader = WriteNote(view, {x, 30}, FindItem({x, 30}));
+    ASSERT_EQ(QORClipboard::Copy({leader->GetFather()}), S_OK);
     const QORIDrwEltWithLeader_var copy = QORClipboard::Paste(section)[1];
     EXPECT_NEAR(copy->GetLeader(1)->GetPoint(1).x, x, 1e-6);
   }
