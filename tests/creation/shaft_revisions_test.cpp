@@ -91,6 +91,14 @@ class ShaftRevisions : public PartDimension {
     EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), part.document->GetDocId()), S_OK);
   }
 
+  // In its place, or as another part.
+  void Redraw(const Part& part, const std::vector<double>& profile, bool isEdited) const {
+    if (isEdited)
+      QORFields(part.shaft).SetReals("Profile", profile);
+    else
+      LeadTo(Part(profile));
+  }
+
   std::vector<QORIDrwDimDimension_var> diameters, lengths;  // from the first end to that of each step
 };
 
@@ -255,11 +263,7 @@ TEST_F(ShaftRevisions, KeepTheDiameterOfAPinThatIsThickerAndLacksABevel) {
         const QORIDrwDimDimension_var across = Create(DrwDimDiameterCylinder, {{{8, 6}}}, {0, -10});
         view = sheet.Show(QORPartBuilder::GetRoot(pin.document), Sheet::Top());
         const QORIDrwDimDimension_var rim = Create(DrwDimDiameter, {{{0, 8}}}, {20, 20});
-        const std::vector<double> thicker = draw(bore, 12, 30, next);
-        if (isEdited)
-          QORFields(pin.shaft).SetReals("Profile", thicker);
-        else
-          LeadTo(Part(thicker));
+        Redraw(pin, draw(bore, 12, 30, next), isEdited);
         for (const QORIDrwDimDimension_var& diameter : {across, rim}) PartDimension::Expect(diameter, 24);
       }
 }
@@ -276,11 +280,7 @@ TEST_F(ShaftRevisions, KeepTheBoreOfASleeveThatIsWiderAndLacksItsCountersink) {
       const Part sleeve(draw(6, sink));
       view = sheet.Show(QORPartBuilder::GetRoot(sleeve.document), Sheet::Top());
       const QORIDrwDimDimension_var bore = Create(DrwDimDiameter, {{{0, 6}}}, {30, 30});
-      const std::vector<double> wider = draw(8, next);
-      if (isEdited)
-        QORFields(sleeve.shaft).SetReals("Profile", wider);
-      else
-        LeadTo(Part(wider));
+      Redraw(sleeve, draw(8, next), isEdited);
       PartDimension::Expect(bore, 16);
     }
 }
