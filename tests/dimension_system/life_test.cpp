@@ -182,8 +182,8 @@ TEST_F(DimensionSystemScene, StaysAtItsHeightWhoeverJoinsAndLeaves) {
   for (const Dimension& member : {counted[0], counted[1], joining}) EXPECT_NEAR(GetHeight(member), 40, 1e-6);
 }
 
-// A system holds back what its new members tell. Who never came to stay tells the display of each move again.
-TEST_F(DimensionSystemScene, AMemberThatLeavesBeforeItIsReleasedIsNotHeldBack) {
+// A system holds back what its new members tell the display, but not for good.
+TEST_F(DimensionSystemScene, AMemberThatLeavesBeforeItsReleaseIsShownWhereItIsMoved) {
   const Post origin = Stand(0), near = Stand(20), far = Stand(50);
   const Dimension first = Measure(origin, near, 20), second = Measure(origin, far, 30);
   QORDimSystemDefinition definition;
