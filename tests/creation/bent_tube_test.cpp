@@ -1,5 +1,5 @@
-// A tube with a bend on either side, in its next size. Cut along its middle, each bend shows two arcs that end at the
-// same edges.
+// Bent tubes, rails and rods in their next size. Cut along the middle of a tube, each bend shows two arcs that end at
+// the same edges.
 #include <array>
 #include <cmath>
 
