@@ -52,11 +52,7 @@ TEST_F(PartDimension, OfTheSpanOfAQuarterRoundStaysInItsPlaceWhileThatGrows) {
     };
     const QORMathPoint2D pick = round(10);
     const QORIDrwDimDimension_var span = Create(DrwDimLength, {{pick}}, {corner, top - 23});
-    const auto getHeight = [&] {
-      QORMathPoint2D start, end;
-      span->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-      return start.y - corner;
-    };
+    const auto getHeight = [&] { return GetLineEnds(span).first.y - corner; };
     for (const double radius : {10.0, 9.0, 10.25, 13.5, 17.75}) {
       round(radius);
       Expect(span, radius);

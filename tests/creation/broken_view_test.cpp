@@ -198,8 +198,7 @@ TEST_F(PartDimension, GoesAlongWithItsGeometryWhenTheViewIsBroken) {
   const auto expectShown = [&](const char* when) {
     for (std::size_t i = 0; i < made.size(); ++i) {
       SCOPED_TRACE(testing::Message() << cases[i].what << ' ' << when);
-      QORMathPoint2D start, end;
-      made[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      const auto [start, end] = GetLineEnds(made[i]);
       EXPECT_LT(end.DistanceTo(cases[i].shown), 1e-6) << end.x << ' ' << end.y;
       EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].value, 1e-6);
     }
@@ -218,9 +217,7 @@ TEST_F(PartDimension, OfAHiddenPartStandsWhereTheBreaksOfItsViewPutIt) {
   const auto addBreak = [this] { return QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10); };
   const auto expectEnd = [&](double x, const char* when) {
     Expect(width, 100);
-    QORMathPoint2D start, end;
-    width->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    EXPECT_NEAR(end.x, x, 1e-6) << when;
+    EXPECT_NEAR(GetLineEnds(width).second.x, x, 1e-6) << when;
   };
   ASSERT_EQ(addBreak(), S_OK);
   for (const int dimension : {0, 1, 2}) {

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <functional>
 
-#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -315,11 +314,7 @@ class BelowAJournal : public PartDimension {
   QORIDrwDimDimension_var MeasureToTheRim(double height) const {
     return Create(DrwDimDistance, {{{100, 5}}, {{89, 0}}}, {93, height});
   }
-  static double HeightOf(const QORIDrwDimDimension_var& dimension) {
-    QORMathPoint2D start, end;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    return start.y;
-  }
+  static double HeightOf(const QORIDrwDimDimension_var& dimension) { return GetLineEnds(dimension).first.y; }
 
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
@@ -399,9 +394,7 @@ TEST_F(PartDimension, StandsWhereItStoodOnceItsPartHasGrownOverIt) {
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   }
   for (const auto& [dimension, height] : lines) {
-    QORMathPoint2D start, end;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    EXPECT_NEAR(start.y, height, 1e-6);
+    EXPECT_NEAR(GetLineEnds(dimension).first.y, height, 1e-6);
   }
 }
 
@@ -427,11 +420,8 @@ TEST_F(PartDimension, StandsWhereItStoodOnceItsPartHasItsSizesAgain) {
     draw(first);
     Expect(tread, 55);
     Expect(rise, 35);
-    QORMathPoint2D start, end;
-    tread->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    EXPECT_NEAR(start.y, 75, 1e-4);
-    rise->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    EXPECT_NEAR(start.x, 110, 1e-4);
+    EXPECT_NEAR(GetLineEnds(tread).first.y, 75, 1e-4);
+    EXPECT_NEAR(GetLineEnds(rise).first.x, 110, 1e-4);
   }
 }
 

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "host/features/fields.h"
-#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 TEST_F(PartDimension, KeepsAnAngleBesideSidesThatAreAlmostParallel) {
@@ -31,8 +30,7 @@ TEST_F(PartDimension, KeepsAnAngleBesideSidesThatAreAlmostParallel) {
         SCOPED_TRACE(testing::Message() << change.degrees << " degrees, at " << change.x << ", placed at " << place);
         EXPECT_FALSE(IsMarked(angle));
         EXPECT_NEAR(angle->GetValue()->GetValue() * QORRadianToDegree, std::abs(change.degrees), 1e-6);
-        QORMathPoint2D start, end;
-        angle->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        const auto [start, end] = GetLineEnds(angle);
         const double expected = change.x + place + (place > 50 ? change.length - 100 : 0);
         EXPECT_NEAR(start.x, isFromBehind ? -expected : expected, 6);
         EXPECT_NEAR(end.x, isFromBehind ? -expected : expected, 6);

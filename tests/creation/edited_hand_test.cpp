@@ -4,7 +4,6 @@
 
 #include "host/features/link_services.h"
 #include "host/part/part.h"
-#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
 
@@ -411,8 +410,7 @@ TEST_F(PartDimension, KeepsItsLineOutsideOfAGussetThatIsMirrored) {
         Expect(edge, now.Norm());
         Expect(pitch, 0.4 * now.Norm());
         for (const QORIDrwDimDimension_var& dimension : {edge, pitch}) {
-          QORMathPoint2D start, end;
-          dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+          const auto [start, end] = GetLineEnds(dimension);
           const QORMathPoint2D middle = start + 0.5 * (end - start);
           EXPECT_GT(middle.x / now.x + middle.y / now.y, 1.2) << "1 is the edge";
         }
@@ -447,10 +445,8 @@ TEST_F(PartDimension, KeepsItsLineOutsideOfTheOtherHandOfAnotherSize) {
                                QORILinkableObject_var(make(length, isLeft))->GetDocument()->GetDocId());
       for (const QORIDrwDimDimension_var& dimension : {left, right}) {
         Expect(dimension, 10);
-        QORMathPoint2D start, end;
-        dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
         const double low = isLeft ? -length : 0, high = low + length;
-        EXPECT_NEAR(start.x, dimension == left ? low - distance : high + distance, 1e-4);
+        EXPECT_NEAR(GetLineEnds(dimension).first.x, dimension == left ? low - distance : high + distance, 1e-4);
       }
     }
   }

@@ -1,7 +1,6 @@
 // The radius of a fillet is that of the part, however the view shows it.
 #include <cmath>
 
-#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -22,8 +21,7 @@ struct Rounded {
 };
 
 void ExpectRadius(const QORIDrwDimDimension_var& fillet, double radius) {
-  QORMathPoint2D start, end;
-  fillet->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  const auto [start, end] = GetLineEnds(fillet);
   EXPECT_NEAR(fillet->GetValue()->GetValue(), radius, 1e-6);
   EXPECT_NEAR(start.DistanceTo(end), radius, 1e-6);
 }

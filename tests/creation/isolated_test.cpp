@@ -81,8 +81,7 @@ struct IsolatedDimension : PartDimension {
     }
   }
   static QORMathPoint2D GetPlace(const QORIDrwDimDimension_var& dimension) {
-    QORMathPoint2D start, end;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const auto [start, end] = GetLineEnds(dimension);
     return start + (end - start) / 2;
   }
 

@@ -3,7 +3,6 @@
 
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
-#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -512,9 +511,7 @@ TEST_F(KeptSides, HaveTheirLineOnOneSideWhenAnArchGetsAnotherWidthAndGoesBack) {
       setWidth(width);
       setWidth(100);
       Expect(height, 44);
-      QORMathPoint2D start, end;
-      height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-      EXPECT_NEAR(start.x, place, 1e-6) << "after a width of " << width;
+      EXPECT_NEAR(GetLineEnds(height).first.x, place, 1e-6) << "after a width of " << width;
     }
     QORDeleteFeature(height);
   }

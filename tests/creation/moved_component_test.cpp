@@ -8,7 +8,6 @@
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
-#include "interfaces/dimension_line.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 
@@ -438,8 +437,7 @@ TEST_F(Component, IsPutAsideWithTheValueThatItHadBeforeItsHoleWasGone) {
   QORProductBuilder::Move(component, {{}, {40, 10, 0}});
   QORUpdateContainer(sheet.GetContainer());
   const auto expectAt = [&](double place) {
-    QORMathPoint2D start, end;
-    height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const auto [start, end] = GetLineEnds(height);
     EXPECT_NEAR(start.x, place, 1e-6);
     EXPECT_NEAR(start.DistanceTo(end), 30, 1e-6);
     EXPECT_NEAR(height->GetValue()->GetValue(), 30, 1e-6);

@@ -10,7 +10,6 @@
 #include "host/part/brep_access.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
-#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -76,8 +75,7 @@ TEST_F(PartDimension, GoesAlongWithTheComponentThatOffersIt) {
   width->MoveDimensionLine({50, -20}, DimSectorKept);
   const auto expectAt = [&](double left, double height) {
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    QORMathPoint2D start, end;
-    width->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const auto [start, end] = GetLineEnds(width);
     EXPECT_NEAR(std::min(start.x, end.x), left, 1e-6);
     EXPECT_NEAR(start.y, height, 1e-6);
     EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);

@@ -5,7 +5,6 @@
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
-#include "interfaces/dimension_line.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "tests/creation/part_scene.h"
 
@@ -90,9 +89,8 @@ TEST_F(PartDimension, HasItsLineBesideTheEndThatADetailShows) {
   const auto expectPlaces = [&](double left, double right) {
     for (int i : {0, 1}) {
       Expect(thicknesses[i], 10);
-      QORMathPoint2D start, end;
-      thicknesses[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-      EXPECT_NEAR(start.x, details[i].place + (details[i].isAtRight ? right - 100 : left), 1e-6)
+      EXPECT_NEAR(GetLineEnds(thicknesses[i]).first.x, details[i].place + (details[i].isAtRight ? right - 100 : left),
+                  1e-6)
           << "from " << left << " to " << right;
     }
   };
@@ -109,11 +107,7 @@ TEST_F(PartDimension, HasItsLineBesideTheEndThatADetailShows) {
   QORUndoManager::Undo();
   expectPlaces(0, 100);
   // Both ends are out of the frames for a while. Nothing that is shown takes the lines along from then on.
-  const auto getPlace = [&](int i) {
-    QORMathPoint2D start, end;
-    thicknesses[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    return start.x;
-  };
+  const auto getPlace = [&](int i) { return GetLineEnds(thicknesses[i]).first.x; };
   setEnds(-40, 140);
   const double places[] = {getPlace(0), getPlace(1)};
   for (const auto& [left, right] : {std::pair(-60, 150), {-40, 170}}) {

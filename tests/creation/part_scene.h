@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -50,6 +51,13 @@ inline QORIDrwDimDimension_var CreateDimension(const QORIView_var& view, QORDrwD
 // In the colour of those that can't be brought up to date.
 inline bool IsMarked(const QORIDrwDimDimension_var& dimension) {
   return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+}
+
+// Of its dimension line.
+inline std::pair<QORMathPoint2D, QORMathPoint2D> GetLineEnds(const QORIDrwDimDimension_var& dimension) {
+  QORMathPoint2D start, end;
+  dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  return {start, end};
 }
 
 // The dimension of the first constraint of that kind, as the part offers it to the view.

@@ -157,11 +157,7 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   };
   cutNotch(40);
-  const auto getPlace = [](const QORIDrwDimDimension_var& dimension) {
-    QORMathPoint2D start, unused;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
-    return start.x;
-  };
+  const auto getPlace = [](const QORIDrwDimDimension_var& dimension) { return GetLineEnds(dimension).first.x; };
   const Pick floor{{50, 45}}, bottom{{50, 0}}, wall{{40, 50}};
   const auto within = Create(DrwDimDistance, {floor, bottom}, {30, 20});
   std::vector<std::pair<QORIDrwDimDimension_var, double>> outside;
@@ -195,11 +191,8 @@ TEST_F(PartDimension, StaysAsFarFromASideOfALeaningPlateThatGetsOtherSizes) {
   for (const auto& [length, width] : {std::pair(110, 50), {100, 80}, {130, 65}, {100, 60}}) {
     SCOPED_TRACE(testing::Message() << length << " by " << width);
     draw(length, width);
-    QORMathPoint2D start, unused;
-    above->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
-    EXPECT_NEAR((start - at(0, width)) * across, 20, 1e-4);
-    beside->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
-    EXPECT_NEAR((start - at(length, 0)) * along, 20, 1e-4);
+    EXPECT_NEAR((GetLineEnds(above).first - at(0, width)) * across, 20, 1e-4);
+    EXPECT_NEAR((GetLineEnds(beside).first - at(length, 0)) * along, 20, 1e-4);
   }
 }
 
@@ -216,9 +209,7 @@ TEST_F(PartDimension, GoesAlongWithALineThatStandsOutsideItself) {
   for (const double height : {-25, -35, -50, 10, -20}) {
     QORSketchServices::SetLine(line, at(10, height).data(), at(90, height).data());
     Expect(length, 80);
-    QORMathPoint2D start, end;
-    length->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    EXPECT_NEAR(start.y, height + distance, 1e-6);
+    EXPECT_NEAR(GetLineEnds(length).first.y, height + distance, 1e-6);
   }
 }
 
@@ -232,11 +223,7 @@ TEST_F(PartDimension, StaysWhereItWasPutWhenOnlyThePartGrows) {
     LineUp(type, {40, 80}, {left, middle, right})->GetDimensions(dimensions);
   for (const double place : {70, -10}) dimensions.Append(Create(DrwDimDistance, {left, right}, {50, place}));
   QORUpdateContainer(sheet.GetContainer());
-  const auto getPlace = [](const QORIDrwDimDimension_var& dimension) {
-    QORMathPoint2D start, unused;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
-    return start.y;
-  };
+  const auto getPlace = [](const QORIDrwDimDimension_var& dimension) { return GetLineEnds(dimension).first.y; };
   std::vector<double> places;
   for (const QORIDrwDimDimension_var dimension : dimensions) places.push_back(getPlace(dimension));
 
@@ -259,9 +246,7 @@ TEST_F(PartDimension, GoesNoFartherThanItsHolesOnceThePartHasGrown) {
     Plate::MoveHole(plate.left, 25, height);
     Plate::MoveHole(plate.right, 70, height);
     QORUpdateContainer(sheet.GetContainer());
-    QORMathPoint2D start, end;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    return start.y;
+    return GetLineEnds(dimension).first.y;
   };
   const auto drawPlate = [&](double low, double high) {
     QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
@@ -285,9 +270,7 @@ TEST_F(PartDimension, StaysBesideAPartOfAnotherSizeWhenItsHolesMoveAgain) {
     Plate::MoveHole(plate.left, 25, height);
     Plate::MoveHole(plate.right, 70, height);
     QORUpdateContainer(sheet.GetContainer());
-    QORMathPoint2D start, end;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    return start.y;
+    return GetLineEnds(dimension).first.y;
   };
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 80, 1, 0, 80});
   const double place = moveHoles(35);
@@ -303,9 +286,7 @@ TEST_F(PartDimension, StaysOutsideWhenItsViewIsPutElsewhereBeforeTheUpdate) {
   QORProductBuilder::Move(component, {{}, {200, 0, 0}});
   QORIDftViewMakeUp_var(view)->SetPosition(-200, 0);
   Expect(height, 60);
-  QORMathPoint2D start, end;
-  height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-  EXPECT_NEAR(start.x, 320, 1e-6);
+  EXPECT_NEAR(GetLineEnds(height).first.x, 320, 1e-6);
 }
 
 // The log of errors is what tells why something can't be made: what works leaves nothing there.
@@ -417,8 +398,7 @@ TEST_F(PartDimension, StaysWhereItIsDraggedAfterAHoleIsGone) {
   for (const double height : {80.0, -30.0}) {  // to the other side of the plate, and back
     dimension->MoveDimensionLine({10, height}, DimSectorKept);
     model->Build(DrwOriginUpdate);
-    QORMathPoint2D start, end;
-    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const auto [start, end] = GetLineEnds(dimension);
     EXPECT_NEAR(start.y, height, 1e-6);
     EXPECT_NEAR(end.y, height, 1e-6);
   }
@@ -538,8 +518,7 @@ TEST_F(PartDimension, CanBeMeasuredAnotherWayAtAnyTime) {
     distance->GetDimensionLine()->SetLineMode(each.now, aslant);
     QORUpdateContainer(sheet.GetContainer());
     EXPECT_FALSE(IsMarked(distance));
-    QORMathPoint2D start, end;
-    distance->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const auto [start, end] = GetLineEnds(distance);
     const QORMathDirection2D across =
         each.now == DrwDimDirectionRep ? QORMathDirection2D(0.8, 0.6) : QORMathDirection2D(0.8, -0.6);
     EXPECT_LT(std::abs(Cross(QORMathDirection2D(end - start), across)), 1e-6);

@@ -1,7 +1,6 @@
 // The length of a line is that of the piece that it shows, whatever else belongs to the same edge or face.
 #include <cmath>
 
-#include "interfaces/dimension_line.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "tests/creation/part_scene.h"
 
@@ -31,8 +30,7 @@ TEST_F(PartDimension, OfALineBesideANotchTellsItsLength) {
           QORDrwDimFactory::Associative, 0, false);
       EXPECT_TRUE(made);
       if (!made) continue;
-      QORMathPoint2D start, end;
-      made->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      const auto [start, end] = GetLineEnds(made);
       EXPECT_NEAR(made->GetValue()->GetValue(), length, 1e-6) << "drawn from " << start.x << " to " << end.x;
     }
   }

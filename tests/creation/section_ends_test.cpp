@@ -5,7 +5,6 @@
 
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
-#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -428,8 +427,7 @@ TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {
       for (const auto& [height, place] : heights) {
         SCOPED_TRACE(testing::Message() << "made at " << across << ", moved by " << x << ' ' << y << ", at " << place);
         ASSERT_TRUE(height);
-        QORMathPoint2D start, end;
-        height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        const auto [start, end] = GetLineEnds(height);
         EXPECT_NEAR(start.x, place + x, 1e-4);
         EXPECT_NEAR(start.DistanceTo(end), 10, 1e-6);
       }
@@ -459,8 +457,7 @@ TEST_F(PartDimension, StaysOutsideOfASectionThatIsLaidElsewhere) {
       layThrough(across);
       for (const auto& [height, place] : heights) {
         SCOPED_TRACE(testing::Message() << "cut at " << across << ", at " << place << ", " << isWithHoles);
-        QORMathPoint2D start, end;
-        height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        const auto [start, end] = GetLineEnds(height);
         EXPECT_NEAR(start.x, place, 1e-4);
         EXPECT_NEAR(start.DistanceTo(end), 10, 1e-6);
       }

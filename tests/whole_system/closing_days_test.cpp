@@ -7,7 +7,6 @@
 
 #include "host/features/undo.h"
 #include "host/legacy/dimension.h"
-#include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "tests/creation/part_scene.h"
 
@@ -101,8 +100,7 @@ class ClosingDays : public PartDimension, public testing::WithParamInterface<int
       case 4:
         if (isDrawingOpen) {
           const QORIDrwDimDimension_var& one = measured_[Choose(measured_.size())].dimension;
-          QORMathPoint2D start, end;
-          one->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+          const auto [start, end] = GetLineEnds(one);
           one->MoveDimensionLine({start.x + 2, start.y + 3}, DimSectorKept);
         }
         return;
@@ -123,8 +121,7 @@ class ClosingDays : public PartDimension, public testing::WithParamInterface<int
       ASSERT_TRUE(element);
       const QORUnicodeString text = GetTrivexEntity(element)->AsDimension()->ValueText(1);
       EXPECT_NEAR(std::atof(text.ConvertToChar()), expected, 0.006);
-      QORMathPoint2D start, end;
-      each.dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      const auto [start, end] = GetLineEnds(each.dimension);
       if (each.isStraight) {
         EXPECT_NEAR(start.DistanceTo(end), expected, 1e-6);
       }

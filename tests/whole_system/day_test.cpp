@@ -7,7 +7,6 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
-#include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
@@ -47,8 +46,7 @@ class DraftsmansDay : public PartDimension, public testing::WithParamInterface<i
       shown.push_back(line);
     };
     for (const QORIDrwDimDimension_var& dimension : ListDimensions()) {
-      QORMathPoint2D start, end;
-      dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      const auto [start, end] = GetLineEnds(dimension);
       const bool isMarked = IsMarked(dimension);
       note(isMarked ? "marked" : "dimension", {dimension->GetValue()->GetValue(), start.x, start.y, end.x, end.y});
     }

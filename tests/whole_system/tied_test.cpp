@@ -8,7 +8,6 @@
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/runtime/error.h"
-#include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
@@ -1384,8 +1383,7 @@ TEST_F(TiedToAView, DimensionLinesStandAsIfTheFrameOfADetailHadNeverMoved) {
     QORUpdateContainer(sheet.GetContainer());
   };
   const auto getLine = [&](int i) {
-    QORMathPoint2D start, end;
-    lengths[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const auto [start, end] = GetLineEnds(lengths[i]);
     return start;
   };
   moveFrame(-85);
