@@ -8,6 +8,7 @@
 #include "tests/creation/drawn.h"
 #include "tests/creation/drawn_scene.h"
 #include "tests/standard_scene.h"
+#include "tests/styles/formats.h"
 
 namespace {
 
@@ -15,12 +16,8 @@ using Names = std::pair<std::string, std::string>;
 
 class CompanyFormats : public DimensionCreation {
  protected:
-  enum Unit { Millimetres = 1, Inches = 2 };
-
-  static std::string Describe(const std::string& name, Unit unit, const std::string& textBehind = "") {
-    return "BEGIN_NUMERICAL_DISPLAY\nNDName," + name + "\nNDType,1\nNDUnit," + std::to_string(unit) +
-           "\nNDFact,1\nNDGlobFact,1\nNDFact_1,1\n" + (textBehind.empty() ? "" : "NDSepar_1," + textBehind + "\n") +
-           "END_NUMERICAL_DISPLAY\n";
+  static std::string Describe(const std::string& name, FormatUnit unit, const std::string& textBehind = "") {
+    return DescribeNumbers(name, unit, textBehind.empty() ? "" : "NDSepar_1," + textBehind + "\n");
   }
   void Import(const std::string& descriptions, const Scene* into = nullptr) const {
     ASSERT_EQ(ImportStandard(into ? *into : scene, ("ParentStandard,ISO\n" + descriptions).c_str()), S_OK);
@@ -73,8 +70,8 @@ TEST_F(CompanyFormats, AreAllUsedHoweverManyThereAre) {
 
 // A supplier has other formats in the same places, and the usual ones: none of ours may change a unit or a fit.
 TEST_F(CompanyFormats, GiveWayToUsualOnesInTheDrawingOfASupplier) {
-  constexpr char fits[] = "BEGIN_TOLERANCE\nTolName,OURFITS\nTolType,5\nEND_TOLERANCE\n";
-  Import(Describe("OURMM", Millimetres) + Describe("OURINCH", Inches) + fits);
+  constexpr int fit = 5;
+  Import(Describe("OURMM", Millimetres) + Describe("OURINCH", Inches) + DescribeTolerance("OURFITS", fit));
   const Dimension dimensions[] = {MeasureIn("OURMM"), MeasureIn("OURINCH"), MeasureIn("OURMM")};
   const QORIDrwDimValue_var both = dimensions[0].dimension->GetValue();
   both->SetDualValueDisplay(1);
@@ -174,8 +171,7 @@ TEST_F(CompanyFormats, AreFoundByTheStylesOfAFileThatNameThem) {
 // Deviations beside the value, or limits in its place.
 TEST_F(CompanyFormats, OfTolerancesAreKnownByTheirWholeName) {
   const auto describe = [](const std::string& name, int layout) {
-    return "BEGIN_TOLERANCE\nTolName," + name + "\nTolType," + std::to_string(layout) +
-           "\nTolShowNull,2\nEND_TOLERANCE\n";
+    return DescribeTolerance(name, layout, "TolShowNull,2\n");
   };
   constexpr int besideValue = 1, inPlaceOfValue = 3;
   for (const auto& [beside, instead] :

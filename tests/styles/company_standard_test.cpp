@@ -8,6 +8,7 @@
 #include "tests/creation/drawn.h"
 #include "tests/creation/drawn_scene.h"
 #include "tests/standard_scene.h"
+#include "tests/styles/formats.h"
 
 namespace {
 
@@ -120,23 +121,21 @@ TEST_F(CompanyStandardTest, LimitsInARowAreShownAsLimits) {
 
 // Without its tolerance, the bar would be made to the general ones.
 TEST_F(CompanyStandardTest, CombinedTolerancesMayHaveANameOfTheCompany) {
-  ASSERT_EQ(ImportStandard(scene,
-                           "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,OURCOMB\nTolType,8\nTolSymbolH,1\n"
-                           "TolPtOnValue,9\nTolAnchorPt,3\nTolScale,1\nEND_TOLERANCE\n"),
-            S_OK);
+  constexpr int combined = 8;
+  const std::string tolerance =
+      DescribeTolerance("OURCOMB", combined, "TolSymbolH,1\nTolPtOnValue,9\nTolAnchorPt,3\nTolScale,1\n");
+  ASSERT_EQ(ImportStandard(scene, ("ParentStandard,ISO\n" + tolerance).c_str()), S_OK);
   EXPECT_EQ(ShowTolerance("OURCOMB"), ShowTolerance("ISOCOMB"));
 }
 
 // Also where every standard has one of that name: from its beginning, or since a later version.
 TEST_F(CompanyStandardTest, NumbersAndTolerancesAreWrittenAsItDescribesThem) {
+  constexpr int deviations = 2, limits = 4;
   std::string keywords = "ParentStandard,ISO\n";
   for (const char* name : {"NUM.DIMM", "mm"})
-    keywords += std::string("BEGIN_NUMERICAL_DISPLAY\nNDName,") + name +
-                "\nNDType,1\nNDUnit,1\nNDFact,1\nNDGlobFact,1\nNDFact_1,1\nNDFinZer,NO\nNDSepNum,6\n"
-                "END_NUMERICAL_DISPLAY\n";
-  for (const auto& [name, type] : {std::pair("TOL_0.7", 4), {"TOL_RES1", 2}})
-    keywords += std::string("BEGIN_TOLERANCE\nTolName,") + name + "\nTolType," + std::to_string(type) +
-                "\nTolSymbolH,1\nTolScale,1\nEND_TOLERANCE\n";
+    keywords += DescribeNumbers(name, Millimetres, "NDFinZer,NO\nNDSepNum,6\n");
+  for (const auto& [name, layout] : {std::pair("TOL_0.7", limits), {"TOL_RES1", deviations}})
+    keywords += DescribeTolerance(name, layout, "TolSymbolH,1\nTolScale,1\n");
   ASSERT_EQ(ImportStandard(scene, keywords.c_str()), S_OK);
   for (const char* numbers : {"NUM.DIMM", "mm"}) {
     SCOPED_TRACE(numbers);

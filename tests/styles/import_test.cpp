@@ -20,6 +20,7 @@
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
+#include "tests/styles/formats.h"
 
 namespace {
 
@@ -236,15 +237,10 @@ std::string GetShownNumber(const Dimension& dimension) {
 
 // The other drawing has the same formats in another order, and lacks one.
 TEST_F(StandardImportTest, LeavesPastedDimensionsTheirUnit) {
-  const auto format = [](const std::string& name, int unit) {
-    return "BEGIN_NUMERICAL_DISPLAY\nNDName," + name + "\nNDType,1\nNDUnit," + std::to_string(unit) +
-           "\nNDFact,1\nNDGlobFact,1\nNDFact_1,1\nEND_NUMERICAL_DISPLAY\n";
-  };
-  enum { Millimetres = 1, Inches };
   const DimensionScene other;
-  Import("ISO", (format("METRIC", Millimetres) + format("IMPERIAL", Inches) + format("OURS", Inches)).c_str());
-  ImportInto(other, "ISO",
-             (format("IMPERIAL", Inches) + format("METRIC", Millimetres) + format("THEIRS", Millimetres)).c_str());
+  const std::string metric = DescribeNumbers("METRIC", Millimetres), imperial = DescribeNumbers("IMPERIAL", Inches);
+  Import("ISO", (metric + imperial + DescribeNumbers("OURS", Inches)).c_str());
+  ImportInto(other, "ISO", (imperial + metric + DescribeNumbers("THEIRS", Millimetres)).c_str());
   const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {101.6, 0})}, {50, 20});
   for (const auto& [name, number] : {std::pair{"METRIC", "101.6"}, {"IMPERIAL", "4"}, {"OURS", ""}}) {
     const QORIDrwDimFormat_var shown = length.dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
