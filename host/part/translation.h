@@ -34,8 +34,8 @@ const QORFaceName::Numbers& FindAllNumbers(const QORFeature& tool, const ToolEls
 QORPartThere SeeFromHere(const ToolElsewhere& other, const QORFeature& tool, const QORFaceName::Numbers& numbers);
 // Whether the number of a feature that is gone at home can be trusted: no other one has it, nor has it been given since
 // both parts were compared, all have kept theirs, and none that was made after it there has moved up to its place, as
-// far as anybody can tell. The mirror image of what is left at home has nothing else. Only the next size of the part: in
-// a revision as large, it would stand where it stood, which nobody knows any more.
+// far as anybody can tell. The mirror image of what is left at home has nothing else. Only the next size of the part:
+// in a revision as large, it would stand where it stood, which nobody knows any more.
 bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home);
 
 // The cell that another part designates, as this one does.
