@@ -425,6 +425,25 @@ TEST_F(PartDimension, StandsWhereItStoodOnceItsPartHasItsSizesAgain) {
   }
 }
 
+// Seen so, the part seems to reach farther towards the line.
+TEST_F(PartDimension, StandsAsFarFromAPartThatHasChangedWhileItWasSeenAslant) {
+  const auto edit = [this](double length, double width) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, length, 0, 1, length, width, 1, 0, width});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  const auto look = [this](double radians) {
+    const double c = std::cos(radians), s = std::sin(radians);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{}, {c, s, 0}, {-s, c, 0}}), S_OK);
+  };
+  edit(100, 70);
+  const QORIDrwDimDimension_var side = Create(DrwDimLength, {{{100, 50}}}, {150, 30});
+  look(0.3);
+  edit(70, 50);
+  look(0);
+  edit(100, 50);
+  EXPECT_NEAR(GetLineEnds(side).first.x, 150, 1e-4);
+}
+
 // The curve in which it leaves the shaft then has neither a centre nor sides, and an end of it is something else.
 TEST_F(PartDimension, IsMarkedWhileABossLeansOutOfItsShaft) {
   QORDocument* document = QORPartBuilder::CreatePart("Shaft");

@@ -70,6 +70,9 @@ struct PutPlace {
 };
 using PutOutside = PutPlace<PlaceOutside>;
 
+// Beside such a line, no distance can be told to come back to: the part doesn't reach as far as the corners of its box.
+bool IsLeaning(const QORMathVector2D& line) { return !line.IsParallel({1, 0}) && !line.IsParallel({0, 1}); }
+
 std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
   double length = 0;
   return ReadProperty(properties, name, length) && std::isfinite(length) ? std::optional(length) : std::nullopt;
@@ -306,11 +309,10 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   if (before.distance == 0) return {};
   const double end = before.distance < 0 ? reach->first : reach->second, place = end + before.distance;
   // Once the part has grown over it or away from it, the line only goes along with its element. But where that or the
-  // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does. A leaning
-  // line can't tell: the part doesn't reach as far as the corners of its box.
+  // end of the part has moved farther than the part has grown, this lies elsewhere, as its other hand does.
   const double growth = std::abs(size - before.size), shift = std::abs(place - before.height);
-  const bool isLeaning = !now.IsParallel({1, 0}) && !now.IsParallel({0, 1});
-  const bool liesElsewhere = !isLeaning && std::max(std::abs(height - before.height), shift) > growth + LengthTolerance;
+  const bool liesElsewhere =
+      !IsLeaning(now) && std::max(std::abs(height - before.height), shift) > growth + LengthTolerance;
   if (growth > LengthTolerance && shift > LengthTolerance && !liesElsewhere) return {};
   if (StandsOutside(description, heights, before.distance, end)) return {};
   return description.Pt1LDC() + (place - height) * heights.across;
@@ -322,7 +324,7 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
   const Heights heights(along);
   const PlaceOutside place = FindPlaceOf(parts, description, heights);
   if (place.distance != 0)
-    PutOutside{place, place}.Store(parts.properties, OutsideProperty);
+    PutOutside{IsLeaning(along) ? PlaceOutside() : place, place}.Store(parts.properties, OutsideProperty);
   else
     parts.properties->RemoveProperty(GetDimName(OutsideProperty));
   StorePlaceInDetail(parts, heights, place.height);
@@ -341,7 +343,8 @@ void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORA
     const double shift = std::abs(place.height - place.distance - (before.height - before.distance));
     const bool hasPartMoved = place.distance != 0 && shift > std::abs(place.size - before.size) + LengthTolerance;
     const bool isPutAnew = before.distance == 0 || hasPartMoved || !put->WasDrawnAt(oldHeight);
-    PutOutside{isPutAnew ? place : before, place}.Store(parts.properties, OutsideProperty);
+    const PlaceOutside& whenPut = isPutAnew ? place : before;
+    PutOutside{IsLeaning(along) ? PlaceOutside() : whenPut, place}.Store(parts.properties, OutsideProperty);
     return;
   }
   const std::optional<double> ledTo = ReadLength(parts.properties, LedOutProperty);
