@@ -19,8 +19,8 @@ struct LegacyDimensionLayout {
   QORMathPoint2D box[4];                              // as LegacyDimension::Box
   std::optional<std::array<QORMathPoint2D, 4>> zero;  // the box of the zero that it writes where it counts from
   YqDimensionData placement;
-  LegacyCarrier carrier;      // the dimension line itself
-  double shownFrom, shownTo;  // the places on it where that ends, or is cut off
+  LegacyCarrier carrier;              // the dimension line itself
+  double shownFrom = 0, shownTo = 0;  // the places on it where that ends, or is cut off
   bool hasSecondPart = false;
   QORMathPoint2D overrunEnd, overrunElbow, overrunTail;
 
