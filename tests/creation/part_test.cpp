@@ -239,42 +239,44 @@ TEST_F(PartDimension, StaysWhereItWasPutWhenOnlyThePartGrows) {
   }
 }
 
-// The growth isn't made up for later, either.
-TEST_F(PartDimension, GoesNoFartherThanItsHolesOnceThePartHasGrown) {
-  const auto dimension = Create(DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {50, 70});
-  const auto moveHoles = [&](double height) {
+// Its line stands above the plate.
+struct DistanceOfHoles : PartDimension {
+  void Measure(double height) {
+    between = Create(DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {50, height});
+  }
+  void DrawPlate(double low, double high) {
+    QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
+  }
+  double MoveHoles(double height) {  // answers that of the line
     Plate::MoveHole(plate.left, 25, height);
     Plate::MoveHole(plate.right, 70, height);
     QORUpdateContainer(sheet.GetContainer());
-    return GetLineEnds(dimension).first.y;
-  };
-  const auto drawPlate = [&](double low, double high) {
-    QORFields(plate.pad).SetReals("Profile", {0, low, 1, 100, low, 1, 100, high, 1, 0, high});
-  };
-  EXPECT_NEAR(moveHoles(32), 70, 1e-6) << "it keeps its distance from a plate that stays";
-  drawPlate(0, 90);
-  QORUpdateContainer(sheet.GetContainer());
-  EXPECT_NEAR(moveHoles(33), 71, 1e-6);
+    return GetLineEnds(between).first.y;
+  }
+  QORIDrwDimDimension_var between;
+};
 
-  drawPlate(200, 260);
-  EXPECT_NEAR(moveHoles(230), 270, 1e-6) << "nor from one that lies elsewhere";
-  drawPlate(200, 290);
+// The growth isn't made up for later, either.
+TEST_F(DistanceOfHoles, GoesNoFartherThanTheseOnceThePartHasGrown) {
+  Measure(70);
+  EXPECT_NEAR(MoveHoles(32), 70, 1e-6) << "it keeps its distance from a plate that stays";
+  DrawPlate(0, 90);
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_NEAR(moveHoles(231), 271, 1e-6);
+  EXPECT_NEAR(MoveHoles(33), 71, 1e-6);
+
+  DrawPlate(200, 260);
+  EXPECT_NEAR(MoveHoles(230), 270, 1e-6) << "nor from one that lies elsewhere";
+  DrawPlate(200, 290);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_NEAR(MoveHoles(231), 271, 1e-6);
 }
 
 // It has gone along with its holes where the plate got another size. From then on it is as far from that one.
-TEST_F(PartDimension, StaysBesideAPartOfAnotherSizeWhenItsHolesMoveAgain) {
-  const auto dimension = Create(DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {50, 100});
-  const auto moveHoles = [&](double height) {
-    Plate::MoveHole(plate.left, 25, height);
-    Plate::MoveHole(plate.right, 70, height);
-    QORUpdateContainer(sheet.GetContainer());
-    return GetLineEnds(dimension).first.y;
-  };
-  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 80, 1, 0, 80});
-  const double place = moveHoles(35);
-  for (const double height : {15, 40, 20, 35}) EXPECT_NEAR(moveHoles(height), place, 1e-6) << "holes at " << height;
+TEST_F(DistanceOfHoles, StaysBesideAPartOfAnotherSizeWhenTheseMoveAgain) {
+  Measure(100);
+  DrawPlate(0, 80);
+  const double place = MoveHoles(35);
+  for (const double height : {15, 40, 20, 35}) EXPECT_NEAR(MoveHoles(height), place, 1e-6) << "holes at " << height;
 }
 
 // The view moves on its sheet before it shows what the part has become.
