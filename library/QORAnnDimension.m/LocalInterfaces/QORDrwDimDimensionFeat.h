@@ -66,6 +66,8 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
 
  private:
   void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
+  // Also where its lines are cut off, or at the end of the move. Tells whether it had followed its elements.
+  bool MovePlace(const QORMathTransformation2D& transformation, bool takesCuts);
   QORMathPoint2D FindPlace();
 
   bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false, isLineBehind_ = false;

@@ -303,8 +303,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (AnnMissing(dimension) || AnnMissing(model)) return;
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  const QORIDrwDimValue_var value = dimension->GetValue();
-  if (AnnMissing(line) || AnnMissing(value)) return;
+  if (AnnMissing(line) || AnnMissing(dimension->GetValue())) return;
   const Turn turn(transformation);
   if (!(turn.scale > 0) || !std::isfinite(turn.scale)) return;
   if (turn.isMirror || turn.scale != 1 || turn.degrees != 0 || isEquivalent) isOnlyShifted_ = false;
@@ -324,20 +323,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   TransformBeginPoint(line, transformation);
   if (isAngle && turn.isMirror && (keepsPoints || !IsBetweenDrawnLines(dimension))) TakeComplementarySector(dimension);
 
-  QORMathPoint2D position;
-  const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
-  if (!hasFollowed) position = FindPlace();
-  if (hasFollowed || keepsPoints || isEquivalent)
-    TransformCuts(dimension, transformation);
-  else if (!marks_.empty())
-    motionOfCuts_ = transformation * motionOfCuts_.value_or(QORMathTransformation2D());
-  position = QORDrwBrokenViewServices::FindKeptPosition(dimension, transformation * position);
-  // Between two curves the line lay where they are nearest. From now on it runs through its position.
-  if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
-    QORMathPoint2D end;
-    line->GetDimLinePoints(&position.x, &end.x, nullptr);
-  }
-  SetPosition(position.x, position.y);
+  const bool hasFollowed = MovePlace(transformation, keepsPoints || isEquivalent);
   valueBefore.Carry(dimension, transformation);
   if (turn.scale != 1) {
     line->SetPositioningShift(shift * turn.scale);
@@ -359,4 +345,24 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   }
   model->Build(DrwOriginOwnGeometry);
   Disconnect(QORDrwDimServices::GetDimensionEarly(dimension));
+}
+
+bool QORDrwDimDimensionFeat::MovePlace(const QORMathTransformation2D& transformation, bool takesCuts) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  QORMathPoint2D position;
+  const bool hasFollowed = ReadPlace(GetImpl(), StartProperty, position);
+  if (!hasFollowed) position = FindPlace();
+  if (hasFollowed || takesCuts)
+    TransformCuts(dimension, transformation);
+  else if (!marks_.empty())
+    motionOfCuts_ = transformation * motionOfCuts_.value_or(QORMathTransformation2D());
+  position = QORDrwBrokenViewServices::FindKeptPosition(dimension, transformation * position);
+  // Between two curves the line lay where they are nearest. From now on it runs through its position.
+  if (dimension->GetDimensionType() == DrwDimDistanceOffset &&
+      KeepsItsPoints(QORIDrwDimDimensionMdl_var(dimension)->GetCreationType())) {
+    QORMathPoint2D end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&position.x, &end.x, nullptr);
+  }
+  SetPosition(position.x, position.y);
+  return hasFollowed;
 }
