@@ -93,5 +93,6 @@ struct DimensionLook {
   void ReadPlacing(const DimSlots& slots, const DimSlots& ofValue);
   void ReadValues(const DimSlots& slots);
   void ReadValue(const DimSlots& slots, Side side, bool hasText);
+  void ReadFits(int kept);  // state of the values whose fit is kept
   QORIDrwDimDressUp_var GetAccess(Side side) const;
 };

@@ -100,6 +100,8 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   // The elements and connectors that are there before the dimension.
   HRESULT ListGiven(const Request& request, QORListValQORBaseUnknown_var& given);
   HRESULT Measure(Request& request, Measurement& measured);
+  // Of the four angles between two lines, the one that is meant.
+  bool ComputeSector(Request& request, Measurement& measured);
   HRESULT Limit(const Request& request, Measurement& measured);
   bool Compute(Measurement& measured);
   HRESULT Constrain(const Request& request, Measurement& measured) const;

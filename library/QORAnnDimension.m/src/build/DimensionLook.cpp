@@ -168,6 +168,10 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
     ReadValue(slots, side, hasText);
     value.font = hasFontStyle ? AnnFonts::GetFullName(value.font, isBold, isItalic) : GetAccess(side)->GetFontName();
   }
+  ReadFits(kept);
+}
+
+void DimensionLook::ReadFits(int kept) {
   constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
   for (const Side side : {Main, Dual}) {
     Value& value = values[side];

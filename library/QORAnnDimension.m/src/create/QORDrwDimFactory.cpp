@@ -391,30 +391,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   asked.representation = request.representation;
   asked.chamferRepType = GetChamferRepType(request.record);
   if (!Compute(measured)) return E_FAIL;
-  QORMathVector2D shift;
-  if (request.kind == DrwDimAngle) {
-    const int sector = measured.expert->GetComputedAngleSector();
-    const ShownAngle shown(measured.elements, measured.description, sector);
-    shift = shown.shift;
-    if (request.place) asked.placing.point = *request.place - shift;
-    const bool isOtherSector = shown.sector != sector;
-    if (isOtherSector) asked.sector = static_cast<QORDrwDimAngleSector>(shown.sector);
-    if ((isOtherSector || shift != QORMathVector2D()) && !Compute(measured)) return E_FAIL;
-  }
-  // Half of a symmetric angle shows twice what it measures, which has to stay within a full turn.
-  unsigned char isHalf = 0;
-  if (request.record) request.record->GetHalfDimMode(isHalf);
-  const bool takesOther =
-      request.kind == DrwDimAngle &&
-      (isHalf ? measured.description.GetValue() > QORPI : IsTheOtherAngle(measured.description, asked.placing.point));
-  if (takesOther) {
-    QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), asked.sector);
-    if (!Compute(measured)) return E_FAIL;
-  }
-  if (request.place && request.kind == DrwDimAngle) {
-    asked.placing.point = MoveOffVertex(*asked.placing.point, measured.description);
-    request.place = *asked.placing.point + shift;
-  }
+  if (request.kind == DrwDimAngle && !ComputeSector(request, measured)) return E_FAIL;
   if (request.place) measured.expert->GetPositioningData(asked.placing.value, asked.placing.domain);
   if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
     request.kind = DrwDimLengthCircular;
@@ -422,6 +399,28 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   asked.type = request.kind;
   asked.sector = measured.expert->GetComputedAngleSector();
   return S_OK;
+}
+
+bool QORDrwDimFactory::ComputeSector(Request& request, Measurement& measured) {
+  QORAnnRequest& asked = measured.asked;
+  const int sector = measured.expert->GetComputedAngleSector();
+  const ShownAngle shown(measured.elements, measured.description, sector);
+  if (request.place) asked.placing.point = *request.place - shown.shift;
+  const bool isOtherSector = shown.sector != sector;
+  if (isOtherSector) asked.sector = static_cast<QORDrwDimAngleSector>(shown.sector);
+  if ((isOtherSector || shown.shift != QORMathVector2D()) && !Compute(measured)) return false;
+  // Half of a symmetric angle shows twice what it measures, which has to stay within a full turn.
+  unsigned char isHalf = 0;
+  if (request.record) request.record->GetHalfDimMode(isHalf);
+  if (isHalf ? measured.description.GetValue() > QORPI : IsTheOtherAngle(measured.description, asked.placing.point)) {
+    QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), asked.sector);
+    if (!Compute(measured)) return false;
+  }
+  if (request.place) {
+    asked.placing.point = MoveOffVertex(*asked.placing.point, measured.description);
+    request.place = *asked.placing.point + shown.shift;
+  }
+  return true;
 }
 
 // Of a partial length, the first element is measured, and the others limit it. It is a whole one where they can't.
