@@ -19,6 +19,18 @@ std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
   return QORFindGap(PlaceOf(first), PlaceOf(second), line ? &direction : nullptr, value.direction);
 }
 
+bool QORPlan::IsAlongRow(const Value& value) const {
+  if (value.kind != Value::Distance || !value.direction) return false;
+  const auto isHole = [this](int measured) {
+    const std::vector<int>& joined = points[curves[measured].points[0]].curves;
+    const auto isEdge = [this](int curve) { return curves[curve].IsEdge(); };
+    const auto isCircle = [this](int curve) { return curves[curve].kind == Curve::Circle; };
+    return std::ranges::none_of(joined, isEdge) && std::ranges::any_of(joined, isCircle);
+  };
+  const QORMathVector2D between = PlaceOf(curves[value.curves[1]]) - PlaceOf(curves[value.curves[0]]);
+  return std::ranges::all_of(value.curves, isHole) && std::abs(Cross(*value.direction, between)) < Exact;
+}
+
 std::vector<QORPlan::Miss> QORPlan::ListMisses(const Value& value) const {
   const Curve& first = curves[value.curves[0]];
   if (value.kind == Value::Radius) return {[this, &value, &first] { return Get(first.radius) - value.wanted; }};

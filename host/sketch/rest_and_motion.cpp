@@ -164,7 +164,7 @@ void QORWishes::KeepBeside() {
   for (int before = -1; way_ && before < GetCount();) {
     before = GetCount();
     for (const Value& value : plan_.values) {
-      if (value.state != Value::Kept || !plan_.IsBetweenPoints(value)) continue;
+      if (value.state != Value::Kept || !(plan_.IsBetweenPoints(value) || plan_.IsAlongRow(value))) continue;
       const int first = ~plan_.curves[value.curves[0]].points[0], second = ~plan_.curves[value.curves[1]].points[0];
       const auto gap = plan_.FindGap(value);
       if (gap && std::abs(gap->way * *way_) < Near && IsBound(first, Moving) != IsBound(second, Moving))

@@ -54,7 +54,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
   const auto& [held, moved] = plan.values[typed].curves;
   const auto isCrossing = [&](int index) {  // so that it allows the motion
     const Value& value = plan.values[index];
-    const auto gap = plan.IsBetweenPoints(value) ? std::nullopt : plan.FindGap(value);
+    const auto gap = plan.IsBetweenPoints(value) || plan.IsAlongRow(value) ? std::nullopt : plan.FindGap(value);
     return gap && std::abs(gap->way * way) < QORGetDefaultTolerance().angular;
   };
   std::vector<bool> isReached(plan.points.size());

@@ -1161,6 +1161,54 @@ TEST_F(WorkshopPlan, AHoleSwingsAboutTheBore) {
   TypeThirty(1);
 }
 
+// Three bushings in a row and three bolts in a column, of which only the first is measured from the edge beside it. So
+// the others keep their row, also where their pitch is measured along that.
+TEST_P(AnyOrder, CoverWithARowAndAColumn) {
+  double length = 1300, width = 600, first = 320, pitches[] = {330, 300}, beside = 180, low = 60, gaps[] = {90, 110},
+         edge = 25;
+  const auto getX = [&](int i) { return std::accumulate(pitches, pitches + i, first); };
+  const auto getY = [&](int i) { return std::accumulate(gaps, gaps + i, low); };
+  std::vector<Element> corners;
+  for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
+    corners.push_back(DrawPoint("corner", [&, x = x, y = y] { return QORMathPoint2D(x * length, y * width); }));
+  const std::vector<Element> sides = Close(corners);
+  std::vector<Element> row, column;
+  for (int i = 0; i < 3; ++i) {
+    row.push_back(DrawPoint("bushing", [&, i] { return QORMathPoint2D(getX(i), width - beside); }));
+    column.push_back(DrawPoint("bolt", [&, i] { return QORMathPoint2D(length - edge, getY(i)); }));
+    for (const double radius : {57.5, 82.5}) Hole(row[i], radius);
+    Hole(column[i], 7);
+  }
+  const bool isAlong = GetParam() % 2;
+  Drive("length", CstDistance, sides[3], sides[1], length, 1250, 1500);
+  Drive("width", CstDistance, sides[0], sides[2], width, 500, 700);
+  Drive("first", CstDistance, sides[3], row[0], first, 200, 350);
+  Drive("beside", CstDistance, sides[2], row[0], beside, 100, 250);
+  Drive("low", CstDistance, sides[0], column[0], low, 40, 90);
+  Drive("edge", CstDistance, sides[1], column[0], edge, 20, 40);
+  for (int i = 0; i < 2; ++i) {
+    Drive("pitch", CstDistance, row[i], row[i + 1], pitches[i], 250, 350, isAlong ? Across : Straight);
+    Drive("gap", CstDistance, column[i], column[i + 1], gaps[i], 60, 120, isAlong ? Upwards : Straight);
+  }
+  TypeThirty(GetParam());
+}
+
+// What isn't drilled may part from what it is measured from along a direction.
+TEST_F(WorkshopPlan, ACabinetStaysBesideOneThatGetsHigher) {
+  double height = 720, gap = 50;
+  std::vector<Element> cabinets[2];
+  for (const int k : {0, 1})
+    for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
+      cabinets[k].push_back(DrawPoint(k ? "other cabinet" : "cabinet", [=, &height, &gap] {
+        return QORMathPoint2D(600 * (x + k) + k * gap, y * (k ? 720 : height));
+      }));
+  const std::vector<Element> sides = Close(cabinets[0]);
+  Close(cabinets[1]);
+  Drive("gap", CstDistance, cabinets[0][2], cabinets[1][3], gap, 20, 80, Across);
+  Drive("height", CstDistance, sides[0], sides[2], height, 600, 900);
+  for (const double typed : {800, 650}) TypeOne(&height, typed);
+}
+
 // It leaves a row whose pitch is given, and swings about the one before it.
 TEST(FlapWithARowOfHoles, StaysAsItIsWhenOneOfThemIsMoved) {
   constexpr double pitch = 15, fromTop = 10;
