@@ -22,10 +22,13 @@ std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
 bool QORPlan::IsAlongRow(const Value& value) const {
   if (value.kind != Value::Distance || !value.direction) return false;
   const auto isHole = [this](int measured) {
-    const std::vector<int>& joined = points[curves[measured].points[0]].curves;
-    const auto isEdge = [this](int curve) { return curves[curve].IsEdge(); };
-    const auto isCircle = [this](int curve) { return curves[curve].kind == Curve::Circle; };
-    return std::ranges::none_of(joined, isEdge) && std::ranges::any_of(joined, isCircle);
+    const int centre = curves[measured].points[0];
+    const std::vector<int>& joined = points[centre].curves;
+    const auto endsThere = [&](int curve) {
+      return curves[curve].IsEdge() && std::ranges::count(curves[curve].GetEnds(), centre) > 0;
+    };
+    const auto isRound = [this](int curve) { return curves[curve].kind == Curve::Circle; };
+    return std::ranges::none_of(joined, endsThere) && std::ranges::any_of(joined, isRound);
   };
   const QORMathVector2D between = PlaceOf(curves[value.curves[1]]) - PlaceOf(curves[value.curves[0]]);
   return std::ranges::all_of(value.curves, isHole) && std::abs(Cross(*value.direction, between)) < Exact;

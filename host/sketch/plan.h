@@ -173,8 +173,8 @@ struct QORPlan {
     return value.kind == Value::Distance && !value.direction && curves[value.curves[0]].kind != Curve::Line &&
            curves[value.curves[1]].kind != Curve::Line;
   }
-  // Between two holes of a row, along that. They stay in it, as if measured from one to the other; whatever else is
-  // measured along a direction may part.
+  // Between two holes or slots of a row, along that. They stay in it, as if measured from one to the other; whatever
+  // else is measured along a direction may part.
   bool IsAlongRow(const Value& value) const;
   // What a value asks for: one or two numbers that have to be 0, about a millimetre for each millimetre of motion. They
   // speak of this plan, wherever its elements go. Not a number: it can't be measured.

@@ -44,6 +44,15 @@ class WorkshopPlan : public testing::Test, protected PlanScene {
     return point;
   }
 
+  void DrawSlot(const Element& centre, double radius, double length) const {  // to the right of it
+    const QORMathPoint2D left = At(centre), right = left + QORMathVector2D(length, 0);
+    const QORMathVector2D up(0, radius);
+    const Element a = Point(left + up), b = Point(left - up), c = Point(right - up), d = Point(right + up);
+    Arc(a, b, centre);
+    Join(b, c);
+    Arc(c, d, right);
+    Join(d, a);
+  }
   std::vector<Element> Close(const std::vector<Element>& points) const {  // the first line begins at the first point
     std::vector<Element> lines;
     for (std::size_t i = 0; i < points.size(); ++i) lines.push_back(Join(points[i], points[(i + 1) % points.size()]));
@@ -1172,14 +1181,17 @@ TEST_P(AnyOrder, CoverWithARowAndAColumn) {
   for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
     corners.push_back(DrawPoint("corner", [&, x = x, y = y] { return QORMathPoint2D(x * length, y * width); }));
   const std::vector<Element> sides = Close(corners);
+  const bool isAlong = GetParam() % 2, areSlots = GetParam() % 4 > 1;
   std::vector<Element> row, column;
   for (int i = 0; i < 3; ++i) {
     row.push_back(DrawPoint("bushing", [&, i] { return QORMathPoint2D(getX(i), width - beside); }));
     column.push_back(DrawPoint("bolt", [&, i] { return QORMathPoint2D(length - edge, getY(i)); }));
-    for (const double radius : {57.5, 82.5}) Hole(row[i], radius);
+    if (areSlots)
+      DrawSlot(row[i], 57.5, 40);
+    else
+      for (const double radius : {57.5, 82.5}) Hole(row[i], radius);
     Hole(column[i], 7);
   }
-  const bool isAlong = GetParam() % 2;
   Drive("length", CstDistance, sides[3], sides[1], length, 1250, 1500);
   Drive("width", CstDistance, sides[0], sides[2], width, 500, 700);
   Drive("first", CstDistance, sides[3], row[0], first, 200, 350);
