@@ -428,8 +428,10 @@ void QORWishes::KeepAboutAxes() {
 // Of a part whose both sides move, all that the value doesn't speak of.
 void QORWishes::RestAboutAxes() {
   for (const auto& [value, axis] : aboutAxes_) {
-    if (value->kind == Value::Angle) RestBesideSlopes(axis);
-    if (value->kind == Value::Distance) RestBesideSteps(*value, axis);
+    if (value->kind == Value::Angle)
+      RestBesideSlopes(axis);
+    else
+      RestBesideSteps(*value, axis);
   }
 }
 
@@ -446,11 +448,11 @@ void QORWishes::RestBesideSlopes(const QORMathLine2D& axis) {
 }
 
 // A new diameter changes its own step, and takes along what is small and sits on that. All else of the part stays where
-// it is, also behind a cone, which gets another slope. So do the grounds of others about the line, like the lining of a
-// drift. A new length leaves all diameters.
+// it is, also behind a cone, which gets another slope. So it is with the radius of a round end, like that of a handle.
+// So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
 void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
-  if (IsAcross(value, axis)) ways.push_back(axis.GetDirection());
+  if (value.IsRadius() || IsAcross(value, axis)) ways.push_back(axis.GetDirection());
   const auto rest = [&](int place) {
     for (const QORMathVector2D& way : ways) Keep(Stay(At(place), way), dear_);
   };
@@ -536,7 +538,7 @@ std::set<int> QORWishes::FindSmall(const QORMathLine2D& axis) const {
 // So does what is small, where its step didn't take it along.
 void QORWishes::RestSmall() {
   for (const auto& [value, axis] : aboutAxes_) {
-    if (value->kind == Value::Angle) continue;
+    if (value->kind != Value::Distance) continue;
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
       KeepPlace(point, Turned(axis.GetDirection()), dear_);
     RestEnds(axis, dear_);

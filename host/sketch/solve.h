@@ -36,9 +36,9 @@
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
-//        - Beside a diameter that is typed, a cone gets another slope, and the other diameters rest, also behind a cove
-//          or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle. This also
-//          holds where only half of a hub is drawn, and its diameters are measured from the line.
+//        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest, also
+//          behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle.
+//          This also holds where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
 //        - Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line. The tip of

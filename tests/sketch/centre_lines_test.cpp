@@ -512,6 +512,50 @@ TEST(RollingPin, KeepsItsOtherDiameters) {
     EXPECT_NEAR(plan.At(corners[0][i]).y, half[i].y + (i == roller || i == roller + 1 ? 1 : 0), 1e-6) << i;
 }
 
+// That of a spoon gets wider towards its round end, which is half a circle or touches its sides, or has a level part
+// behind it.
+TEST(HandleWithALine, KeepsItsNeckWhenItsEndGetsAnotherRadius) {
+  constexpr double Neck = 3, Length = 110, Level = 40;
+  enum Shape { HalfCircle, Touching, LevelBehind };
+  for (const Shape shape : {HalfCircle, Touching, LevelBehind})
+    for (const double degrees : {0.0, 90.0, 25.0}) {
+      SCOPED_TRACE(testing::Message() << "shape " << shape << " at " << degrees << " degrees");
+      const PlanScene plan;
+      const auto at = [degrees](double x, double y) {
+        return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
+      };
+      const auto getCorner = [&](double radius, int side) {
+        const double touch = std::atan2(Neck, Length) + std::acos(radius / std::hypot(Neck, Length)),
+                     turn = shape == Touching ? touch : QORPI / 2;
+        return at(radius * std::cos(turn), side * radius * std::sin(turn));
+      };
+      std::vector<Element> corners, joints, necks;
+      for (const int side : {1, -1}) {
+        corners.push_back(plan.Point(getCorner(8, side)));
+        necks.push_back(plan.Point(at(Length, side * Neck)));
+        if (shape == LevelBehind) {
+          joints.push_back(plan.Point(at(Level, side * 8)));
+          plan.Join(corners.back(), joints.back());
+        }
+        plan.Join(shape == LevelBehind ? joints.back() : corners.back(), necks.back());
+      }
+      plan.Join(necks[0], necks[1]);
+      const QORICst_var radius = plan.Drive(CstRadius, plan.Arc(corners[0], corners[1], at(0, 0)));
+      plan.Line(at(-20, 0), at(Length + 20, 0));
+      for (const double typed : {9.0, 7.0, 8.0}) {
+        radius->SetValue(typed);
+        ASSERT_NEAR(PlanScene::Get(radius), typed, Near);
+        for (const int i : {0, 1}) {
+          const int side = 1 - 2 * i;
+          EXPECT_LT(PlanScene::At(necks[i]).DistanceTo(at(Length, side * Neck)), Near);
+          EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(getCorner(typed, side)), Near);
+          if (shape != LevelBehind) continue;
+          EXPECT_LT(PlanScene::At(joints[i]).DistanceTo(at(Level, side * typed)), Near);
+        }
+      }
+    }
+}
+
 // The boss for a screw in a housing, a groove or a lug: anywhere on the part, also where the line is no longer than
 // that.
 TEST(PartWithALine, WidensABossAboutItsOwnCentreLine) {
