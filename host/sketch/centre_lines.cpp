@@ -325,8 +325,17 @@ class Candidate {
     end_ = std::max(end_, along);
   }
   double GetLengthBeside() const { return std::min(end_, line_.length) - std::max(start_, 0.0); }
-  // It goes far past the part, like that of a fence past a post.
-  bool IsRail() const { return !line_.isAxis && !EndsNearBy() && 2 * GetLengthBeside() + Exact < line_.length; }
+  // It goes far past the part, like that of a fence past a post, and not to a point of it, like the edge of a blade.
+  bool IsRail() const {
+    return !line_.isAxis && !EndsNearBy() && 2 * GetLengthBeside() + Exact < line_.length &&
+           std::ranges::none_of(corners_, [this](int corner) { return IsTip(corner); });
+  }
+  // Where both sides meet.
+  bool IsTip(int corner) const {
+    return IsOnIt(corner) && std::ranges::none_of(plan_.points[corner].curves, [&](int curve) {
+             return plan_.curves[curve].IsEdge() && IsOnIt(plan_.curves[curve].GetOtherEnd(corner));
+           });
+  }
   // About as far beyond it on both sides, and no farther than it reaches aside, as a washer does.
   bool EndsNearBy() const {
     const double aside = std::ranges::max(corners_ | std::views::transform([this](int i) { return GetAside(i); }));

@@ -556,6 +556,19 @@ TEST(HandleWithALine, KeepsItsNeckWhenItsEndGetsAnotherRadius) {
     }
 }
 
+// Its cross section comes to a point at one edge, or at both. Most of the line lies beyond its flat sides.
+TEST(BladeWithALine, GetsThickerOnBothSidesOfIt) {
+  using Places = std::vector<QORMathPoint2D>;
+  for (const Places& drawn : {Places{{0, -1.5}, {15, -1.5}, {40, 0}, {15, 1.5}, {0, 1.5}},
+                              Places{{5, -1.5}, {15, -1.5}, {40, 0}, {15, 1.5}, {5, 1.5}, {-20, 0}}}) {
+    const Profile blade(drawn);
+    blade.Line({-25, 0}, {45, 0});
+    blade.Type(blade.Drive(CstDistance, blade.edges[0], blade.edges[3]), 0.5);
+    for (std::size_t i = 0; i < drawn.size(); ++i)
+      EXPECT_LT(PlanScene::At(blade.corners[i]).DistanceTo({drawn[i].x, drawn[i].y * 3.5 / 3}), Near) << i;
+  }
+}
+
 // The boss for a screw in a housing, a groove or a lug: anywhere on the part, also where the line is no longer than
 // that.
 TEST(PartWithALine, WidensABossAboutItsOwnCentreLine) {
