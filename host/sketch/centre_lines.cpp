@@ -425,6 +425,9 @@ void QORWishes::KeepAboutAxes() {
             level.push_back({Between(~i, ~k), along});
             balanced.push_back(Stay(both, across));
           }
+      // The centres of bowed edges come last: they part where only one of these gets another radius.
+      std::ranges::stable_partition(balanced,
+                                    [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
       std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
       if (IsOfFreeEnd(plan_, value, axis)) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
       if (!KeepAll(decisive, Free)) continue;  // each side has sizes of its own

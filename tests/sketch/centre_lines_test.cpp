@@ -556,6 +556,34 @@ TEST(HandleWithALine, KeepsItsNeckWhenItsEndGetsAnotherRadius) {
     }
 }
 
+// Its sides are bowed, and both have a radius.
+TEST(HandleWithALine, StaysOnItWhenOneSideGetsFlatter) {
+  constexpr double Half = 55, End = 8, Radius = 380;
+  const double rise = std::sqrt(Radius * Radius - Half * Half) - End;  // of the centre, beyond the line
+  for (const double degrees : {0.0, 30.0}) {
+    SCOPED_TRACE(degrees);
+    const PlanScene plan;
+    const auto at = [degrees](double x, double y) {
+      return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    const QORMathPoint2D places[] = {at(Half, End), at(-Half, End), at(-Half, -End), at(Half, -End)};
+    std::vector<Element> corners;
+    for (const QORMathPoint2D& place : places) corners.push_back(plan.Point(place));
+    const QORICst_var back = plan.Drive(CstRadius, plan.Arc(corners[0], corners[1], at(0, -rise))),
+                      belly = plan.Drive(CstRadius, plan.Arc(corners[2], corners[3], at(0, rise)));
+    plan.Join(corners[1], corners[2]);
+    plan.Join(corners[3], corners[0]);
+    plan.Line(at(-80, 0), at(80, 0));
+    for (const auto& [typed, other] : {std::pair(back, belly), {belly, back}}) {
+      const double given = PlanScene::Get(other);
+      typed->SetValue(420);
+      EXPECT_NEAR(PlanScene::Get(typed), 420, Near);
+      EXPECT_NEAR(PlanScene::Get(other), given, Near);
+      for (int i = 0; i < 4; ++i) EXPECT_LT(PlanScene::At(corners[i]).DistanceTo(places[i]), Near) << i;
+    }
+  }
+}
+
 // Its cross section comes to a point at one edge, or at both. Most of the line lies beyond its flat sides.
 TEST(BladeWithALine, GetsThickerOnBothSidesOfIt) {
   using Places = std::vector<QORMathPoint2D>;
