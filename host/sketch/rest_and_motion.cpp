@@ -343,10 +343,11 @@ void QORWishes::RestAll() {
   for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i) {
     if (isReached_[i]) continue;
     isReached_[i] = KeepBoth(At(i), dear_);
+    const std::vector<int>& curves = plan_.points[outline_.GetNodes()[i].point].curves;
+    if (isReached_[i] || std::ranges::any_of(curves, [this](int curve) { return IsTypedHalf(curve); })) continue;
     const QORNumbers place = GetPlace(i);
-    movesOthers_ =
-        movesOthers_ || (!isReached_[i] && std::hypot(pass_.GetRest(place.x - place.x.GetValue()),
-                                                      pass_.GetRest(place.y - place.y.GetValue())) > Visible);
+    movesOthers_ = movesOthers_ || std::hypot(pass_.GetRest(place.x - place.x.GetValue()),
+                                              pass_.GetRest(place.y - place.y.GetValue())) > Visible;
   }
 }
 

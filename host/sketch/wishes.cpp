@@ -182,6 +182,7 @@ void QORWishes::KeepSizes() {
   if (task_.staying != QORTask::Nobody) KeepCentred();
   KeepAboutAxes();
   KeepBends();
+  KeepHalves();
   // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())
     if (value.kind == Value::Distance) {
@@ -242,6 +243,23 @@ void QORWishes::KeepBends() {
       wish.drawn = GetMiss(wish).GetValue();
       Keep(wish, Free);
     }
+  }
+}
+
+bool QORWishes::IsTypedHalf(int curve) const {
+  const auto touches = [curve](const QOROutline::Tangent& each) { return each.arc == curve || each.other == curve; };
+  return plan_.HasTyped(curve, Value::Radius) && plan_.curves[curve].IsArc() &&
+         std::abs(plan_.GetTurn(plan_.curves[curve]) - QORPI) < Exact &&
+         std::ranges::none_of(outline_.GetTangents(), touches);
+}
+
+// It stays one, like the end of a handle that gets wider towards it.
+void QORWishes::KeepHalves() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    if (!IsTypedHalf(i)) continue;
+    const std::vector<int>& points = plan_.curves[i].points;
+    KeepWay(~points[1], ~points[2], Free);
+    KeepBoth({{{~points[0], -2}, {~points[1], 1}, {~points[2], 1}}}, Free);
   }
 }
 

@@ -116,6 +116,8 @@ class QORWishes {
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
   void KeepBends();
+  bool IsTypedHalf(int curve) const;  // a half circle with corners at its ends
+  void KeepHalves();
   void KeepStanding();
   void KeepSpared();
   void KeepWays();

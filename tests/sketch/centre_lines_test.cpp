@@ -513,13 +513,16 @@ TEST(RollingPin, KeepsItsOtherDiameters) {
 }
 
 // That of a spoon gets wider towards its round end, which is half a circle or touches its sides, or has a level part
-// behind it.
+// behind it. Only beside this, it needs the line to keep its shoulders.
 TEST(HandleWithALine, KeepsItsNeckWhenItsEndGetsAnotherRadius) {
   constexpr double Neck = 3, Length = 110, Level = 40;
   enum Shape { HalfCircle, Touching, LevelBehind };
-  for (const Shape shape : {HalfCircle, Touching, LevelBehind})
+  const std::pair<Shape, bool> cases[] = {
+      {HalfCircle, true}, {HalfCircle, false}, {Touching, true}, {Touching, false}, {LevelBehind, true}};
+  for (const auto& [shape, hasLine] : cases)
     for (const double degrees : {0.0, 90.0, 25.0}) {
-      SCOPED_TRACE(testing::Message() << "shape " << shape << " at " << degrees << " degrees");
+      SCOPED_TRACE(testing::Message() << "shape " << shape << (hasLine ? "" : " without a line") << " at " << degrees
+                                      << " degrees");
       const PlanScene plan;
       const auto at = [degrees](double x, double y) {
         return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
@@ -541,7 +544,7 @@ TEST(HandleWithALine, KeepsItsNeckWhenItsEndGetsAnotherRadius) {
       }
       plan.Join(necks[0], necks[1]);
       const QORICst_var radius = plan.Drive(CstRadius, plan.Arc(corners[0], corners[1], at(0, 0)));
-      plan.Line(at(-20, 0), at(Length + 20, 0));
+      if (hasLine) plan.Line(at(-20, 0), at(Length + 20, 0));
       for (const double typed : {9.0, 7.0, 8.0}) {
         radius->SetValue(typed);
         ASSERT_NEAR(PlanScene::Get(radius), typed, Near);
