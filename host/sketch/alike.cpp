@@ -12,6 +12,11 @@ using Value = QORPlan::Value;
 // edges of an outline have to turn, like those of a worktop in a corner, each of the others keeps its angle to one that
 // values hold: to the nearest one that it was parallel or square to.
 void QORWishes::TurnOutlines() {
+  // One of two blades stays.
+  for (const Value& value : plan_.GetTyped())
+    if (value.kind == Value::Angle && task_.staying != QORTask::Nobody &&
+        outline_.ArePinned(value.curves[0], value.curves[1]))
+      KeepWay(value.curves[GetStaying(value)], Free);
   bool hasTurned = false;
   std::vector<bool> isKnown(plan_.curves.size());
   for (const int turning : outline_.GetLines()) {

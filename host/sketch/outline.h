@@ -136,6 +136,7 @@ class QOROutline {
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
   // Along a piece that is much longer than wide, and stands on nothing, unlike a wall, whose face gets another batter.
   bool IsOfPlank(int side) const;
+  bool ArePinned(int edge, int other) const;  // their outlines, by a hole in both, like the blades of scissors
   // Some of them hang on others. Where a closed outline would lose its form that way, their edges had better turn
   // alone.
   bool HasHinged() const { return firstHinged_ < pieces_.size(); }

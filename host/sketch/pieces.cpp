@@ -34,11 +34,12 @@ bool QOROutline::IsFree(const std::vector<int>& outline) const {
 }
 
 // Nothing of it is typed, but for what turns all of it: the angle between one of its sides, not a slanting edge, and
-// something else.
+// something else. Where that is pinned to it, like the other blade of scissors, any edge is a side.
 bool QOROutline::IsHinged(const std::vector<int>& ring) const {
   const auto turnsAll = [&](int edge, const Value& value) {
     const int other = value.GetOther(edge);
-    return value.kind == Value::Angle && plan_.curves[other].ring != plan_.curves[edge].ring && IsAxis(ways_[edge]);
+    return value.kind == Value::Angle && plan_.curves[other].ring != plan_.curves[edge].ring &&
+           (IsAxis(ways_[edge]) || ArePinned(edge, other));
   };
   for (const int edge : ring) {
     if (plan_.HasValue(edge, [&](const Value& value) { return value.IsTyped() && !turnsAll(edge, value); }))
@@ -50,6 +51,15 @@ bool QOROutline::IsHinged(const std::vector<int>& ring) const {
     }
   }
   return true;
+}
+
+bool QOROutline::ArePinned(int edge, int other) const {
+  const int ring = plan_.curves[edge].ring, otherRing = plan_.curves[other].ring;
+  if (ring < 0 || otherRing < 0 || ring == otherRing) return false;
+  return std::ranges::any_of(plan_.curves, [&](const QORPlan::Curve& hole) {
+    const auto isIn = [&](int each) { return IsInside(plan_.PlaceOf(hole), plan_.rings[each]); };
+    return hole.kind == QORPlan::Curve::Circle && !hole.IsArc() && isIn(ring) && isIn(otherRing);
+  });
 }
 
 bool QOROutline::IsOfPlank(int side) const {

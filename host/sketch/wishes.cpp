@@ -16,7 +16,10 @@ bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) 
     return IsLoose(face) ||
            hasAngle(face, [&](int other) { return firmness[other] >= firmness[face] || isFixed(other); });
   };
-  const auto turnsAll = [&](int side) { return hasAngle(side, isFixed) && outline.IsOfPlank(side); };
+  const auto turnsAll = [&](int side) {
+    return (hasAngle(side, isFixed) && outline.IsOfPlank(side)) ||
+           hasAngle(side, [&](int other) { return outline.ArePinned(side, other); });
+  };
   return std::ranges::any_of(outline.ListFaces(line), turnsAlone) ||
          std::ranges::any_of(outline.GetPiece(line), turnsAll);
 }

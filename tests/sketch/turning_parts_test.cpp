@@ -379,6 +379,38 @@ TEST(TurningParts, BothBoardsKeepTheirFormsWhereTheHingeMoves) {
         EXPECT_NEAR(plan.At(points[i]).DistanceTo(plan.At(points[k])), places[i].DistanceTo(places[k]), Near) << i << k;
 }
 
+// Scissors open without bending: no edge of a blade is square to another, and the rivet lies in both. They do so too
+// where their edges were drawn level and upright.
+TEST(TurningParts, ABladeTurnsAboutTheRivetThatPinsItToTheOther) {
+  const QORMathPoint2D drawn[] = {{-15, -4}, {90, -4}, {0, 9}, {-80, 0}, {-80, -14}};
+  for (const auto& [lean, start] : {std::pair(0.0, 30.0), {15.0, 30.0}, {0.0, 90.0}}) {
+    const Plan plan;
+    const auto getPlace = [&](int blade, int corner, double open) {
+      const auto& [x, y] = drawn[corner];
+      const double degrees = blade == 0 ? lean : lean - open;
+      return QORMathPoint2D(x, blade == 0 ? y : -y).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    const Element rivet = plan.Point({0, 0});
+    plan.Hole(rivet, 3);
+    std::vector<Element> corners[2], edges;
+    for (const int blade : {0, 1}) {
+      std::vector<Element>& own = corners[blade];
+      for (int i = 0; i < 5; ++i) own.push_back(plan.Point(getPlace(blade, i, start)));
+      edges.push_back(plan.Join(own[0], own[1]));
+      for (int i = 1; i < 5; ++i) plan.Join(own[i], own[(i + 1) % 5]);
+      plan.Drive(CstDistance, edges[blade], rivet);
+    }
+    const QORICst_var angle = plan.Drive(CstAngle, edges[0], edges[1]);
+    for (const double open : {45.0, 20.0, 60.0, 30.0}) {
+      SCOPED_TRACE(testing::Message() << open << " for " << start << " degrees, the first blade at " << lean);
+      ASSERT_TRUE(plan.Type(angle, open));
+      for (const int blade : {0, 1})
+        for (int i = 0; i < 5; ++i)
+          EXPECT_LT(plan.At(corners[blade][i]).DistanceTo(getPlace(blade, i, open)), 1e-6) << blade << i;
+    }
+  }
+}
+
 // The small one beside its stay can't turn as it is: it is measured from the far edge of the sign.
 TEST(TurningParts, ASignStaysAsItIsWhenAnEdgeOfTheNextOneTurns) {
   const std::vector<QORMathPoint2D> places = {{0, 0},     {197, 0},   {197, 63},  {0, 63},
