@@ -289,6 +289,18 @@ void QOROutline::FindBends() {
         std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
       }
     }
+  // Of several tracks each one keeps its distance from the next, and not from those beyond.
+  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
+  const auto isBetween = [&](int arc, const Bend& bend) {
+    return (getRadius(arc) - getRadius(bend.first)) * (getRadius(arc) - getRadius(bend.second)) < 0;
+  };
+  const std::vector<Bend> all = bends_;
+  std::erase_if(bends_, [&](const Bend& bend) {
+    return std::ranges::any_of(all, [&](const Bend& other) {
+      return (other.first == bend.first && isBetween(other.second, bend)) ||
+             (other.second == bend.first && isBetween(other.first, bend));
+    });
+  });
 }
 
 bool QOROutline::IsWallEnd(int line, int face) const {

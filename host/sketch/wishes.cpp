@@ -235,18 +235,16 @@ void QORWishes::KeepRadius(int curve) {
 // A pipe stays as thick as it is when its rows get farther apart, and its rows stay where they are when it gets
 // thicker. A strap or track is as thick in its other bends too, unless nothing but a new centre leaves them room.
 void QORWishes::KeepBends() {
-  for (const auto& [first, second, legs] : outline_.GetBends()) {
-    const Curve &one = plan_.curves[first], &other = plan_.curves[second];
-    const bool isHalfTurn = std::abs(plan_.GetTurn(one) - QORPI) < Exact;
-    if (!isHalfTurn && task_.staying == QORTask::Nobody) continue;
-    KeepBoth(Between(~one.points[0], ~other.points[0]), Free);
-    for (const double share : {-1, 1}) {
-      if (share > 0 && !isHalfTurn) continue;
+  for (const double share : {-1, 1})  // of several tracks, all their distances come first
+    for (const auto& [first, second, legs] : outline_.GetBends()) {
+      const Curve &one = plan_.curves[first], &other = plan_.curves[second];
+      const bool isHalfTurn = std::abs(plan_.GetTurn(one) - QORPI) < Exact;
+      if (!isHalfTurn && (share > 0 || task_.staying == QORTask::Nobody)) continue;
+      KeepBoth(Between(~one.points[0], ~other.points[0]), Free);
       Wish wish = {{}, {}, 0, one.radius, other.radius, -1, share};
       wish.drawn = GetMiss(wish).GetValue();
       Keep(wish, Free);
     }
-  }
 }
 
 bool QORWishes::IsTypedHalf(int curve) const {

@@ -304,6 +304,39 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
     }
 }
 
+// They are bent about one centre, by a quarter or half a turn, and two of them get farther apart.
+TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
+  constexpr int Count = 4;
+  constexpr double Apart = 60, Typed = 66, Sharpest = 360, Leg = 500;
+  for (const double turn : {QORPI / 2, QORPI})
+    for (int first = 0; first < Count; ++first)
+      for (const int second : {first - 1, first + 1}) {
+        if (second < 0 || second == Count) continue;
+        SCOPED_TRACE(testing::Message() << "from " << first << " to " << second << ", bent by " << turn);
+        const PlanScene plan;
+        const QORMathVector2D behind(std::cos(turn), std::sin(turn));
+        const Element centre = plan.Point({Leg, 0});
+        Element legs[Count][2];
+        for (int i = 0; i < Count; ++i) {
+          const double radius = Sharpest + i * Apart;
+          const QORMathPoint2D end = PlanScene::At(centre) - radius * Turned(behind);
+          const Element joints[] = {plan.Point({0, -radius}), plan.Point({Leg, -radius}), plan.Point(end),
+                                    plan.Point(end + Leg * behind)};
+          legs[i][0] = plan.Join(joints[0], joints[1]);
+          plan.Arc(joints[1], joints[2], centre);
+          legs[i][1] = plan.Join(joints[2], joints[3]);
+        }
+        plan.Drive(CstDistance, legs[first][0], legs[second][0])->SetValue(Typed);
+        for (int i = 1; i < Count; ++i)
+          for (const int leg : {0, 1}) {
+            const QORMathVector2D way = PlanScene::At(legs[i][leg]) - PlanScene::At(legs[i - 1][leg]);
+            EXPECT_NEAR(std::abs(Cross(Unit(PlanScene::GetSpan(legs[i][leg])), way)),
+                        i == std::max(first, second) ? Typed : Apart, Near)
+                << "leg " << leg << " of " << i;
+          }
+      }
+}
+
 // A straight lies aslant, and goes over into a curve that ends there, or into a sharper one and another straight.
 TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
   constexpr double Before = 60000, Behind = 40000, Flat = 50000, Sharp = 25000, FlatEnd = 1, SharpEnd = 1.5;  // radians
