@@ -182,6 +182,9 @@ void QORWishes::KeepCircles() {
     Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
     KeepBoth(Between(~arc.points[0], ~plan_.curves[*next].points[0]), Free);
   }
+  // Where one goes over into the next, each keeps its angle, like the pieces of a bent track.
+  for (const auto& [arc, other, joint] : outline_.GetTangents())
+    if (plan_.AreOfOneCircle(arc, other)) KeepWay(~plan_.curves[arc].points[0], ~joint, Free);
 }
 
 // Arcs about one centre with lines between them stay so: a ring is as thick on its other side. The gap of a clip stays

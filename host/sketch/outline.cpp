@@ -711,6 +711,16 @@ bool QOROutline::IsBesideTypedEnd(int arc) const {
   return isTypedEnd(partners_[arc].start) || isTypedEnd(partners_[arc].end);
 }
 
+bool QOROutline::IsOfTrack(const Value& size) const {
+  const auto isOfOne = [&](const Tangent& tangent) {
+    return IsOpen(tangent.arc) && std::ranges::any_of(size.curves, [&](int element) {
+             return element == tangent.arc || element == tangent.other ||
+                    (element >= 0 && plan_.curves[element].points[0] == tangent.end);
+           });
+  };
+  return (size.IsRadius() || plan_.IsBetweenPoints(size)) && std::ranges::any_of(tangents_, isOfOne);
+}
+
 bool QOROutline::IsOfRoundEnd(int point) const {
   const int node = nodeOf_[point];
   return node >= 0 && nodes_[node].corner < 0 && nodes_[node].points.size() > 1;

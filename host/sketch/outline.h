@@ -179,6 +179,9 @@ class QOROutline {
   // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
   // The centre of such an arc lies where its ends and its radius put it.
   bool IsBowed(int curve) const { return roles_[curve] == Bow || plan_.curves[curve].IsSpline(); }
+  bool IsOpen(int edge) const { return plan_.curves[edge].ring < 0; }  // like a kerb that goes on beyond the sheet
+  // Whether it is a radius or a length in an open outline whose curves go over into each other.
+  bool IsOfTrack(const QORPlan::Value& size) const;
   // Whether it is a side of a slot about its own centre, whose round ends get another radius.
   bool IsBesideTypedEnd(int arc) const;
 
@@ -273,7 +276,6 @@ class QOROutline {
   std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
   void FindBends();
-  bool IsOpen(int edge) const { return plan_.curves[edge].ring < 0; }  // like a kerb that goes on beyond the sheet
   void FindPieces();
   void FindBase();
   Role FindRole(int arc) const;

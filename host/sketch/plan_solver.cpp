@@ -238,6 +238,7 @@ bool QORPlanSolver::HasTurnedBack() const {
 
 bool QORPlanSolver::HasTurned() const {
   const auto turnsNothing = [this](const Value& value) {
+    if (outline_.IsOfTrack(value)) return true;
     return value.IsRadius() ? movesOthers_ : value.kind == Value::Distance && plan_.IsBetweenLines(value);
   };
   if (task_.staying == QORTask::Nobody || !std::ranges::all_of(plan_.GetTyped(), turnsNothing)) return false;

@@ -22,7 +22,7 @@
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
 //      choice: its edges stay even then, and what lies at the far end of those sizes makes room, unless it is fixed.
 //      A bowed edge keeps its corners, and its centre moves. All of a track makes room for a curve that goes over into
-//      the next one.
+//      the next one, and no straight of it turns.
 //   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
 //      its wall: then that side stays. Round ends are
 //        - half circles, which stay that, and more
@@ -47,7 +47,7 @@
 //        - A boss, a groove or a lug anywhere on a part gets wider about a centre line of its own, unless one of its
 //          sides is measured from elsewhere.
 //   4. Radii that nobody typed stay, but for these:
-//        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it
+//        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their angles
 //        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about
 //          holes that are measured, which would come to lie askew: only a radius or the distance from a hole to an
 //          edge changes these corners.

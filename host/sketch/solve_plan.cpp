@@ -140,11 +140,15 @@ class Trials {
       QORPlanSolver solver(plan_, outline_, task_);
       return solver.Solve() == QORPlanSolver::Solved && !solver.HasTurned();
     };
-    task_.keepsSlopes = isRadius_ || isPipe_ || HasShoulders();
+    task_.keepsSlopes = isRadius_ || isPipe_ || IsOfTrack() || HasShoulders();
     if (task_.keepsSlopes && solve()) return;
     task_.keepsSlopes = false;
     task_.staying = QORTask::Other;
     if (!solve()) plan_.unknowns = turned;
+  }
+
+  bool IsOfTrack() const {
+    return std::ranges::any_of(plan_.GetTyped(), [this](const Value& value) { return outline_.IsOfTrack(value); });
   }
 
   bool HasShoulders() const {

@@ -73,8 +73,7 @@ void QORWishes::Grant() {
   }
   KeepRebates();
   RestAboutAxes();
-  if (task_.keepsSlopes)
-    for (const int line : outline_.GetLines()) KeepWay(line, dear_);
+  if (task_.keepsSlopes) KeepSlopes();
   firmCount_ = GetCount();
   // All others
   Spread();
@@ -213,6 +212,13 @@ void QORWishes::KeepSwung() {
       if (plan_.BranchesOff(line, other) || (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line)))
         KeepLength(line, Free);
   }
+}
+
+// Also where one curve of a track goes over into the next.
+void QORWishes::KeepSlopes() {
+  for (const int line : outline_.GetLines()) KeepWay(line, dear_);
+  for (const auto& [arc, other, joint] : outline_.GetTangents())
+    if (outline_.IsOpen(arc)) KeepWay(~plan_.curves[arc].points[0], ~joint, dear_);
 }
 
 // From end to end, be it only how wide or high the line is.

@@ -113,6 +113,7 @@ class QORWishes {
 
   void KeepSizes();
   void KeepSwung();
+  void KeepSlopes();
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
   void KeepBends();

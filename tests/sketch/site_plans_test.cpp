@@ -1,8 +1,10 @@
 // Plots, houses, roads and tracks: far from the origin, askew, and with curves that go over into each other.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
+#include <vector>
 
 #include "tests/sketch/plan_scene.h"
 
@@ -150,6 +152,7 @@ TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
         EXPECT_NEAR(Unit(at[1] - at[0]) * (at[1] - centres[0]), 0, Near);
         EXPECT_NEAR(Cross(Unit(at[2] - centres[0]), at[2] - centres[1]), 0, Near);
         EXPECT_NEAR(Unit(at[4] - at[3]) * (at[3] - centres[1]), 0, Near);
+        EXPECT_NEAR(QORMathVector2D(1, 0).GetOrientedAngleTo(at[4] - at[3]), End + turn, 1e-6) << "the straight turns";
         if (length) {
           EXPECT_NEAR(at[4].DistanceTo(at[3]), 200, Near);
         }
@@ -334,6 +337,76 @@ TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
                         i == std::max(first, second) ? Typed : Apart, Near)
                 << "leg " << leg << " of " << i;
           }
+      }
+}
+
+// Straights and curves in turn. Each curve is made of pieces of one radius.
+struct BentTrack : PlanScene {
+  struct Curve {
+    double radius, radians;  // of a piece, to the left
+    int count;
+  };
+  BentTrack(double start, const std::vector<Curve>& curves) {
+    Element end = Point({});
+    double way = start;
+    const auto goStraight = [&] {
+      constexpr double Length = 230;
+      const Element next = Point(At(end) + Length * QORMathVector2D(std::cos(way), std::sin(way)));
+      straights.push_back(Join(end, next));
+      end = next;
+    };
+    goStraight();
+    for (const auto& [radius, radians, count] : curves) {
+      const QORMathPoint2D centre =
+          At(end) + std::copysign(radius, radians) * QORMathVector2D(-std::sin(way), std::cos(way));
+      for (int i = 0; i < count; ++i) {
+        const Element next = Point(At(end).Rotated(centre, radians));
+        pieces.push_back(radians > 0 ? Arc(end, next, centre) : Arc(next, end, centre));
+        end = next;
+        way += radians;
+      }
+      goStraight();
+    }
+    drawn_ = ListWays();
+  }
+  // Of all straights, and from the centres to both ends of all pieces.
+  std::vector<QORMathVector2D> ListWays() const {
+    std::vector<QORMathVector2D> ways;
+    for (const Element& straight : straights) ways.push_back(Unit(GetSpan(straight)));
+    for (const Element& piece : pieces)
+      for (const char* end : {"StartPoint", "EndPoint"})
+        ways.push_back(Unit(At(QORFields(piece).GetObject(end)) - At(piece)));
+    return ways;
+  }
+  bool HasTurned() const {
+    return !std::ranges::equal(drawn_, ListWays(), [](const auto& a, const auto& b) { return (a - b).Norm() < 1e-6; });
+  }
+
+  std::vector<Element> straights, pieces;
+
+ private:
+  std::vector<QORMathVector2D> drawn_;
+};
+TEST(SitePlan, ATrackOfEqualPiecesKeepsAllAnglesWhateverElseIsTyped) {
+  constexpr double Typed = 437.5;
+  const std::vector<BentTrack::Curve> tracks[] = {
+      {{360, 0.5, 3}}, {{360, 0.35, 3}}, {{360, 0.4, 1}, {515, 0.4, 1}}, {{360, 0.4, 2}, {515, -0.4, 1}}};
+  for (const double start : {0.0, 0.4})
+    for (const auto& curves : tracks)
+      for (std::size_t held = 0; held <= curves.size(); ++held) {
+        const auto type = [&](int kind, auto elements, std::size_t index) {
+          SCOPED_TRACE(testing::Message()
+                       << (kind == CstRadius ? "radius " : "length ") << index << " of " << curves.size()
+                       << " curves from " << start << ", straight " << held << " has a length");
+          const BentTrack track(start, curves);
+          if (kind == CstRadius || held != index) track.Drive(CstLength, track.straights[held]);
+          const QORICst_var size = track.Drive(kind, (track.*elements)[index]);
+          size->SetValue(Typed);
+          EXPECT_EQ(PlanScene::Get(size), Typed);
+          EXPECT_FALSE(track.HasTurned());
+        };
+        for (std::size_t i = 0; i <= curves.size(); ++i) type(CstLength, &BentTrack::straights, i);
+        for (std::size_t i = 0; i < BentTrack(start, curves).pieces.size(); ++i) type(CstRadius, &BentTrack::pieces, i);
       }
 }
 
