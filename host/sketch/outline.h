@@ -276,6 +276,8 @@ class QOROutline {
   std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
   void FindBends();
+  template <class Pair, class IsBetween>
+  void KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const;
   void FindPieces();
   void FindBase();
   Role FindRole(int arc) const;

@@ -7,6 +7,19 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
+// Of several tracks or other open lines side by side, each one keeps its distance from the next, and not from those
+// beyond.
+template <class Pair, class IsBetween>
+void QOROutline::KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const {
+  const std::vector<Pair> all = pairs;
+  std::erase_if(pairs, [&](const Pair& pair) {
+    return IsOpen(pair.first) && std::ranges::any_of(all, [&](const Pair& other) {
+             return (other.first == pair.first && isBetween(other.second, pair)) ||
+                    (other.second == pair.first && isBetween(other.first, pair));
+           });
+  });
+}
+
 void QOROutline::FindRows() {
   std::vector<int> outlines(plan_.curves.size(), -1);  // each by its longest line
   std::vector<bool> isKnown(plan_.curves.size());
@@ -74,6 +87,10 @@ void QOROutline::FindWalls() {
           for (const int piece : ListFace(first))  // as between the teeth of a comb
             for (const int opposite : ListFace(second)) addShort(piece, opposite);
   }
+  KeepNext(walls_, [this](int line, const Wall& wall) {
+    const double before = GetThickness(wall.first, line), behind = GetThickness(line, wall.second);
+    return std::min(before, behind) > Near && std::abs(before + behind - GetThickness(wall.first, wall.second)) < Near;
+  });
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
   std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
 }
@@ -289,17 +306,9 @@ void QOROutline::FindBends() {
         std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
       }
     }
-  // Of several tracks each one keeps its distance from the next, and not from those beyond.
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
-  const auto isBetween = [&](int arc, const Bend& bend) {
+  KeepNext(bends_, [&](int arc, const Bend& bend) {
     return (getRadius(arc) - getRadius(bend.first)) * (getRadius(arc) - getRadius(bend.second)) < 0;
-  };
-  const std::vector<Bend> all = bends_;
-  std::erase_if(bends_, [&](const Bend& bend) {
-    return std::ranges::any_of(all, [&](const Bend& other) {
-      return (other.first == bend.first && isBetween(other.second, bend)) ||
-             (other.second == bend.first && isBetween(other.first, bend));
-    });
   });
 }
 

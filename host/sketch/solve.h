@@ -107,7 +107,8 @@
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
 //      where they get thinner to their end, as the flanges of rolled beams do. A rebate in their end, as in the rim of
 //      a housing, stays as deep when they get longer. When it gets deeper, they stay. An elbow that is welded from
-//      straight pieces gets another width in all of them.
+//      straight pieces gets another width in all of them. Tracks side by side, as in a yard, stay as far from the next
+//      one.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The

@@ -277,7 +277,8 @@ Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve)
 // leads off from, and a wing on its wall.
 void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<Firmness>& firmness) {
   const auto hangsOn = [&](int line, int other) {
-    return plan.BranchesOff(line, other) || outline.IsWing(line, other);
+    const bool isBesideOthers = outline.ListFaces(line).size() > 1;  // like the main track of a yard beside its sidings
+    return (plan.BranchesOff(line, other) && !isBesideOthers) || outline.IsWing(line, other);
   };
   for (const Value& value : plan.GetTyped()) {
     if (value.kind != Value::Angle) continue;

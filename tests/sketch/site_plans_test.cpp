@@ -340,6 +340,41 @@ TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
       }
 }
 
+// A ladder leads off from the start of its main track, and all others from the ladder.
+TEST(SitePlan, TracksOfAYardStayParallelAndAsFarFromAllOthers) {
+  constexpr int Count = 5;
+  constexpr double Apart = 55, Typed = 60, Slope = 0.2, TypedSlope = 0.17;
+  for (const double turn : {0.0, 0.4})
+    for (const int hand : {1, -1})
+      for (int typed = 0; typed < Count; ++typed) {
+        SCOPED_TRACE(testing::Message() << (typed ? "distance " : "angle ") << typed << " at " << turn << ", hand "
+                                        << hand);
+        const PlanScene plan;
+        const QORMathVector2D way(std::cos(turn), std::sin(turn)), across = hand * Turned(way);
+        Element forks[Count], tracks[Count];
+        for (int i = 0; i < Count; ++i) {
+          forks[i] = plan.Point(QORMathPoint2D() + i * Apart * (across + way / std::tan(Slope)));
+          tracks[i] = plan.Join(forks[i], plan.Point(PlanScene::At(forks[i]) + (1500 - 200 * i) * way));
+        }
+        std::vector<Element> ladder;
+        for (int i = 1; i < Count; ++i) ladder.push_back(plan.Join(forks[i - 1], forks[i]));
+        const QORICst_var size = typed ? plan.Drive(CstDistance, tracks[typed - 1], tracks[typed])
+                                       : plan.Drive(CstAngle, tracks[0], ladder[0]);
+        size->SetValue(typed ? Typed : TypedSlope * QORRadianToDegree);
+        for (const Element& piece : ladder)
+          EXPECT_NEAR(std::abs(Cross(way, Unit(PlanScene::GetSpan(piece)))), std::sin(typed ? Slope : TypedSlope),
+                      Near);
+        for (int i = 0; i < Count; ++i) {
+          EXPECT_NEAR(Cross(way, Unit(PlanScene::GetSpan(tracks[i]))), 0, Near) << "track " << i;
+          if (i > 0) {
+            EXPECT_NEAR((PlanScene::At(forks[i]) - PlanScene::At(forks[i - 1])) * across, i == typed ? Typed : Apart,
+                        Near)
+                << "track " << i;
+          }
+        }
+      }
+}
+
 // Straights and curves in turn. Each curve is made of pieces of one radius.
 struct BentTrack : PlanScene {
   struct Curve {
