@@ -270,9 +270,16 @@ class Candidate {
   }
   // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
   bool IsOfAngle(const Value& value) const {
-    return std::ranges::all_of(value.curves, [this, likes = ListLikes()](int line) {
+    return !IsSpokeBeside(value) && std::ranges::all_of(value.curves, [this, likes = ListLikes()](int line) {
       return std::ranges::all_of(plan_.curves[line].points, [&](int end) { return IsAlike(end, likes); });
     });
+  }
+  // It ends where they meet, like one of the tracks that lead off from a turntable.
+  bool IsSpokeBeside(const Value& angle) const {
+    return line_.curve >= 0 && std::ranges::any_of(plan_.curves[line_.curve].points, [&](int hub) {
+             return std::ranges::all_of(
+                 angle.curves, [&](int line) { return std::ranges::count(plan_.curves[line].points, hub) > 0; });
+           });
   }
   // Where those may be: in the same outline, unless the line is an axis, as of a bush in section. Beside any other one
   // may be two rows of rooms.

@@ -375,6 +375,33 @@ TEST(SitePlan, TracksOfAYardStayParallelAndAsFarFromAllOthers) {
       }
 }
 
+// They are all as long, and two of them get another angle. Where all angles are given, those behind turn along.
+TEST(SitePlan, TracksOfATurntableKeepTheirLengthsAndOtherAngles) {
+  constexpr int Count = 6;
+  constexpr double Length = 415, Drawn = 15, Typed = 12;
+  for (const bool areGiven : {false, true})
+    for (int typed = 1; typed < Count; ++typed) {
+      SCOPED_TRACE(testing::Message() << "track " << typed << (areGiven ? ", all angles are given" : ""));
+      const PlanScene plan;
+      const Element middle = plan.Point({0, 0});
+      const auto at = [](double degrees) { return QORMathPoint2D(Length, 0).Rotated({}, degrees * QORDegreeToRadian); };
+      Element tracks[Count];
+      for (int i = 0; i < Count; ++i) tracks[i] = plan.Join(middle, plan.Point(at(i * Drawn)));
+      QORICst_var angle;
+      for (int i = 1; i < Count; ++i)
+        if (areGiven || i == typed) {
+          const QORICst_var each = plan.Drive(CstAngle, tracks[i - 1], tracks[i]);
+          if (i == typed) angle = each;
+        }
+      angle->SetValue(Typed);
+      for (int i = 0; i < Count; ++i) {
+        const bool hasTurned = areGiven ? i >= typed : i == typed;
+        const QORMathPoint2D end = QORMathPoint2D() + PlanScene::GetSpan(tracks[i]);
+        EXPECT_LT(end.DistanceTo(at(i * Drawn - (hasTurned ? Drawn - Typed : 0))), Near) << i;
+      }
+    }
+}
+
 // Straights and curves in turn. Each curve is made of pieces of one radius.
 struct BentTrack : PlanScene {
   struct Curve {
