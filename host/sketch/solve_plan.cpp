@@ -207,7 +207,7 @@ class Trials {
     return value.IsRadius() && rim.IsArc() && plan_.GetTurn(rim) > QORPI + QORGetDefaultTolerance().angular;
   });
   const bool isOnTrack_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
-    return plan_.curves[value.curves[0]].ring < 0 && outline_.IsBowed(value.curves[0]);
+    return outline_.IsOpen(value.curves[0]) && !outline_.IsCorner(value.curves[0]);
   });
   const bool isPipe_ = std::ranges::any_of(plan_.GetTyped(),
                                            [this](const Value& value) { return outline_.FindPipe(value).has_value(); });

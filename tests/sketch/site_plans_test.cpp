@@ -402,13 +402,13 @@ TEST(SitePlan, TracksOfATurntableKeepTheirLengthsAndOtherAngles) {
     }
 }
 
-// Straights and curves in turn. Each curve is made of pieces of one radius.
+// Straights and curves in turn. Each curve is made of pieces of one radius, which may share a drawn centre.
 struct BentTrack : PlanScene {
   struct Curve {
     double radius, radians;  // of a piece, to the left
     int count;
   };
-  BentTrack(double start, const std::vector<Curve>& curves) {
+  BentTrack(double start, const std::vector<Curve>& curves, bool hasCentres = false) {
     Element end = Point({});
     double way = start;
     const auto goStraight = [&] {
@@ -421,9 +421,11 @@ struct BentTrack : PlanScene {
     for (const auto& [radius, radians, count] : curves) {
       const QORMathPoint2D centre =
           At(end) + std::copysign(radius, radians) * QORMathVector2D(-std::sin(way), std::cos(way));
+      const Element shared = hasCentres ? Point(centre) : Element();
       for (int i = 0; i < count; ++i) {
         const Element next = Point(At(end).Rotated(centre, radians));
-        pieces.push_back(radians > 0 ? Arc(end, next, centre) : Arc(next, end, centre));
+        const Element &first = radians > 0 ? end : next, &last = radians > 0 ? next : end;
+        pieces.push_back(shared ? Arc(first, last, shared) : Arc(first, last, centre));
         end = next;
         way += radians;
       }
@@ -470,6 +472,16 @@ TEST(SitePlan, ATrackOfEqualPiecesKeepsAllAnglesWhateverElseIsTyped) {
         for (std::size_t i = 0; i <= curves.size(); ++i) type(CstLength, &BentTrack::straights, i);
         for (std::size_t i = 0; i < BentTrack(start, curves).pieces.size(); ++i) type(CstRadius, &BentTrack::pieces, i);
       }
+}
+
+TEST(SitePlan, ACurveOfTwoPiecesAboutADrawnCentreTakesAnotherRadius) {
+  for (const int typed : {1, 2}) {
+    const BentTrack track(0, {{515, 0.42, 1}, {360, 0.42, 2}}, true);
+    const QORICst_var radius = track.Drive(CstRadius, track.pieces[typed]);
+    radius->SetValue(437.5);
+    EXPECT_EQ(PlanScene::Get(radius), 437.5);
+    EXPECT_FALSE(track.HasTurned());
+  }
 }
 
 // A straight lies aslant, and goes over into a curve that ends there, or into a sharper one and another straight.
