@@ -122,6 +122,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairInMirrorImage(families);
   } else {
     PairGoneRound(families);
+    PairMovedOn(families, listFormers);
     PairAtAnotherPitch(families);
     PairCarriedAlong(families);
     PairAlongRows(families);

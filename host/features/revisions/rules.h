@@ -34,6 +34,11 @@ void PairInMirrorImage(Families& families);
 // Where a round part lies as it did, but a ring of its holes has gone round: each stands where the motion of all has
 // taken it.
 void PairGoneRound(Families& families);
+// Equal ones that have moved by as much as they are apart, such as the holes of a bracket: each with the one that it is
+// there, though the next one may stand where it stood.
+Couples ListMovedOn(const Families& families, Members own, Members others);
+// All such components, as the servers of a rack that has got a panel below them.
+void PairMovedOn(Families& families, const Formers& listFormers);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
 // order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
 void PairAtAnotherPitch(Families& families);

@@ -1,0 +1,168 @@
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <set>
+
+#include "host/features/revisions/range.h"
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+Range GetReachAlong(const QORMathDirection& along, const Member& body) {
+  const std::optional<QORMathLine> axis = FindAxis(body);
+  const bool runsAlong = axis && axis->GetDirection().IsParallel(along);
+  Range reach;
+  for (const QORFeatureLook::Spot& spot : body.look->spots)
+    for (const double side : {-spot[3], spot[3]})
+      reach.Add(QORMathVector(spot.data()) * along + (runsAlong ? 0 : side));
+  return reach;
+}
+
+// Whether the body goes on beyond their former and present places by more than that way.
+bool HasRoomBeside(const Families& families, const Couples& moved, const QORMathVector& way) {
+  const QORMathDirection along = way;
+  const Range whole = GetReachAlong(along, families.first[0]);
+  Range taken;
+  for (const auto& [one, there] : moved) {
+    taken.Add(QORMathVector(one->look->middle.data()) * along);
+    taken.Add((QORMathVector(there->look->middle.data()) - families.shift) * along);
+  }
+  return std::max(taken.low - whole.low, whole.high - taken.high) > way.Norm();
+}
+
+// Whether an end of the part, or its middle, has gone as far that way.
+bool HasPartGone(const Families& families, const QORMathVector& way) {
+  if (!families.HaveBodies() || way.Norm() < near) return false;
+  const QORMathDirection along = way;
+  const Range whole = GetReachAlong(along, families.first[0]), there = GetReachAlong(along, families.second[0]);
+  const double begun = families.shift * along, low = there.low - whole.low - begun,
+               high = there.high - whole.high - begun;
+  return std::ranges::any_of(std::array{low, high, (low + high) / 2},
+                             [&](double each) { return std::abs(each - way.Norm()) < near; });
+}
+
+// In the other revision, since it was begun: so others may as well have stayed.
+bool WasAnyDeleted(const Families& families, const Members& equal, const Members& others) {
+  const auto wasDeletedIn = [](const std::vector<Member>& members) {
+    return [&members](const Member* each) { return HasLost(members, each->GetNumber(), *each); };
+  };
+  return std::ranges::any_of(equal, wasDeletedIn(families.second)) ||
+         std::ranges::any_of(others, wasDeletedIn(families.first));
+}
+
+// Where all are still there. They have other numbers where something else was made before them, or not any more.
+Couples FindInOrder(const Families& families, const Members& equal, const Members& others) {
+  const bool haveNumbers = std::ranges::equal(equal, others, {}, &Member::GetNumber, &Member::GetNumber);
+  Couples pairs;
+  if (haveNumbers || (equal.size() == others.size() && !WasAnyDeleted(families, equal, others)))
+    for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[i]);
+  return pairs;
+}
+
+// In whatever order they were made, if all have gone as far as an end of their part, or its middle.
+Couples FindGoneWithPart(const Families& families, const Members& equal, const Members& others) {
+  const std::vector<std::size_t> places = MatchMovedTogether(equal, others);
+  if (places.empty() || !HasPartGone(families, GetWay(*equal[0], *others[places[0]]) - families.shift)) return {};
+  if (WasAnyDeleted(families, equal, others)) return {};
+  Couples pairs;
+  for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], others[places[i]]);
+  return pairs;
+}
+
+// Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
+// stood. They are known where all have gone the same way. Not so where the part has no room for more, or equal ones
+// beside them have stayed, as far from them as they are apart: then their row or grid only lacks another one now.
+Couples FindMovedOn(const Families& families, const Couples& equal) {
+  Members staying;
+  Couples moved;
+  for (const Couple& pair : equal) {
+    const auto& [one, there] = pair;
+    if (one->twin || there->twin) return {};
+    if (families.IsThere(*one, *there))
+      staying.push_back(one);
+    else
+      moved.insert(pair);
+  }
+  if (moved.empty()) return {};
+  const QORMathVector way = GetWay(*moved.begin()->first, *moved.begin()->second);
+  // In a thicker part, all of them may begin higher.
+  const auto hasPlaceOfAnother = [&](const Couple& pair) {
+    const double height = pair.first->look->height, heightThere = pair.second->look->height;
+    return std::ranges::any_of(moved, [&](const Couple& other) {
+      if (other == pair) return false;
+      if (families.IsShifted()) return families.HasStayed(*other.first, *pair.second);
+      const double former = other.first->look->height;
+      return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
+    });
+  };
+  const auto goesAlong = [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); };
+  if (std::ranges::none_of(moved, hasPlaceOfAnother) || !std::ranges::all_of(moved, goesAlong)) return {};
+  if (families.HaveBodies() && !HasRoomBeside(families, moved, way - families.shift)) return {};
+  double pitch = std::numeric_limits<double>::max();
+  for (const auto& [one, there] : moved)
+    for (const auto& [other, itsPlace] : moved)
+      if (one != other) pitch = std::min(pitch, GetDistance(*one, *other));
+  const auto isBeside = [&](const Member* each) {
+    const auto isPitchFrom = [&](const Member* other) { return IsSame(GetDistance(*each, *other), pitch); };
+    return std::ranges::any_of(moved,
+                               [&](const Couple& pair) { return isPitchFrom(pair.first) || isPitchFrom(pair.second); });
+  };
+  return std::ranges::any_of(staying, isBeside) ? Couples() : moved;
+}
+
+// Whether another revision had one where any of them stands now, which the first revision lacks: that is rather back.
+bool IsAnyBack(const Couples& moved, const Formers& listFormers) {
+  if (moved.empty()) return false;
+  std::set<const QORFeature*> same;  // as these, in any revision
+  for (const auto& [one, there] : moved) {
+    same.insert(there->feature);
+    for (const Member& former : listFormers(*one->feature)) same.insert(former.feature);
+  }
+  const auto wasInAnyPlace = [&](const QORVar<QORFeature>& each) {
+    const Member member(each);
+    const auto stoodThere = [&](const Couple& pair) { return StandAtOnePlace(member, *pair.second); };
+    return !same.contains(each) && std::ranges::any_of(moved, stoodThere);
+  };
+  return std::ranges::any_of(listFormers(*moved.begin()->first->feature->GetFather()), [&](const Member& father) {
+    const QORDocument::Reading reading(*father.feature->GetContainer()->GetDocument());
+    return std::ranges::any_of(father.feature->GetParts(), wasInAnyPlace);
+  });
+}
+
+}  // namespace
+
+Couples ListMovedOn(const Families& families, Members own, Members others) {
+  Couples movedOn;
+  while (!own.empty()) {
+    Member* const first = own[0];
+    const auto takeEqual = [first](Members& members) {  // but for their depth, which a thicker part changes
+      Members equal;
+      std::erase_if(members, [&](Member* each) {
+        const bool isEqual = each == first || (AreDrawnOneWay(*first, *each) && AreAsWide(*first, *each));
+        if (isEqual) equal.push_back(each);
+        return isEqual;
+      });
+      return equal;
+    };
+    const Members equal = takeEqual(own), equalThere = takeEqual(others);
+    Couples moved = FindMovedOn(families, FindInOrder(families, equal, equalThere));
+    if (moved.empty()) moved = FindMovedOn(families, FindGoneWithPart(families, equal, equalThere));
+    movedOn.merge(moved);
+  }
+  return movedOn;
+}
+
+void PairMovedOn(Families& families, const Formers& listFormers) {
+  const auto listComponents = [](std::vector<Member>& members) {
+    Members components;
+    for (Member& each : members)
+      if (!each.twin && each.IsComponent()) components.push_back(&each);
+    return components;
+  };
+  const Couples moved = ListMovedOn(families, listComponents(families.first), listComponents(families.second));
+  if (!IsAnyBack(moved, listFormers)) families.JoinMoved(moved);
+}
+
+}  // namespace revisions
