@@ -851,24 +851,25 @@ TEST_F(RowOfStations, StaysWhereItIsWhenOneMoreComesBeforeItsEnd) {
 }
 
 // The racks of a hall, or those of one row, have gone on by a tile that is as wide as they are: each stands where the
-// next one stood. Some face the others, and something new may have been put in before them.
+// next one stood. Some face the others, something new may have been put in before them, and they may be new ones of the
+// next version.
 TEST_F(RowOfStations, IsKnownWhenAllMoveOnByTheirPitch) {
   constexpr double pitch = 100, wall = -500;
-  const Plate cabinet;
+  const Plate cabinet, nextVersion;
   cabinet.document->SaveAs("Cabinet");
   const QORMathTransformation faceToFace({{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {100, -200, 0});
   for (const int count : {2, 3, 6}) {
-    const auto build = [&](double way, double wayOfOthers, bool hasMore) {
+    const auto build = [&](const Plate& rack, double way, double wayOfOthers, bool hasMore = false) {
       const QORIProduct_var hall = Build(cabinet, {{wall, 0, 0}});
       if (hasMore) QORProductBuilder::AddInstance(hall, cabinet.document, {{}, {wall, 300, 0}});
       for (int i = 0; i < count; ++i) {
-        QORProductBuilder::AddInstance(hall, plate.document, {{}, {i * pitch + way, 0, 0}});
-        QORProductBuilder::AddInstance(hall, plate.document,
+        QORProductBuilder::AddInstance(hall, rack.document, {{}, {i * pitch + way, 0, 0}});
+        QORProductBuilder::AddInstance(hall, rack.document,
                                        QORMathTransformation({}, {i * pitch + wayOfOthers, 0, 0}) * faceToFace);
       }
       return hall;
     };
-    const QORIProduct_var hall = PutIntoMachine(build(0, 0, false));
+    const QORIProduct_var hall = PutIntoMachine(build(plate, 0, 0));
     view = sheet.Show(hall->GetFather(), Sheet::Top());
     std::vector<QORIDrwDimDimension_var> row, others;
     for (int i = 0; i < count; ++i) {
@@ -876,12 +877,14 @@ TEST_F(RowOfStations, IsKnownWhenAllMoveOnByTheirPitch) {
       others.push_back(Create(DrwDimDistance, {{{wall, 10}}, {{i * pitch, -210}}}, {0, -300}));
     }
     const struct {
+      const Plate& rack;
       double way, wayOfOthers;
-      bool hasMore;
-    } revisions[] = {{pitch, pitch, false}, {0, 0, false}, {pitch, 0, true}, {-pitch, pitch, false}};
-    for (const auto& [way, wayOfOthers, hasMore] : revisions) {
+      bool hasMore = false;
+    } revisions[] = {{plate, pitch, pitch}, {plate, 0, 0},           {plate, pitch, 0, true},
+                     {plate, 0, 0},         {nextVersion, pitch, 0}, {plate, -pitch, pitch}};
+    for (const auto& [rack, way, wayOfOthers, hasMore] : revisions) {
       SCOPED_TRACE(testing::Message() << count << " racks by " << way << ", others by " << wayOfOthers);
-      const QORIProduct_var next = build(way, wayOfOthers, hasMore);
+      const QORIProduct_var next = build(rack, way, wayOfOthers, hasMore);
       QORFields(hall).SetObject("Reference", next);
       for (int i = 0; i < count; ++i) {
         Expect(row[i], i * pitch + way - wall);

@@ -92,6 +92,7 @@ Couples FindMovedOn(const Families& families, const Couples& equal) {
     const double height = pair.first->look->height, heightThere = pair.second->look->height;
     return std::ranges::any_of(moved, [&](const Couple& other) {
       if (other == pair) return false;
+      if (pair.first->IsComponent()) return HasPlaceOf(*other.first, *pair.second);
       if (families.IsShifted()) return families.HasStayed(*other.first, *pair.second);
       const double former = other.first->look->height;
       return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
@@ -137,10 +138,12 @@ Couples ListMovedOn(const Families& families, Members own, Members others) {
   Couples movedOn;
   while (!own.empty()) {
     Member* const first = own[0];
-    const auto takeEqual = [first](Members& members) {  // but for their depth, which a thicker part changes
+    // But for their depth, which a thicker part changes, or the version of a component.
+    const auto takeEqual = [first](Members& members) {
       Members equal;
       std::erase_if(members, [&](Member* each) {
-        const bool isEqual = each == first || (AreDrawnOneWay(*first, *each) && AreAsWide(*first, *each));
+        const bool areAlike = AreAsWide(*first, *each) || ShowOnePart(*first, *each),
+                   isEqual = each == first || (AreDrawnOneWay(*first, *each) && areAlike);
         if (isEqual) equal.push_back(each);
         return isEqual;
       });
