@@ -505,3 +505,27 @@ TEST(UnnamedRows, LeaveTheOnlyHoleOfItsSideWhereItIs) {
   EXPECT_EQ(FindCounterpart(two[0], next), nullptr);
   EXPECT_EQ(FindCounterpart(two[1], next), QORFeature::Of(next[0]));
 }
+
+// The rail of a rack with more or fewer units is also a little longer at both ends. Its holes come again with each
+// unit, and those in the middle would be as far from the middle as all were before.
+TEST(UnnamedRows, AreCountedFromTheFirstOneOfALongerRail) {
+  const auto punch = [](int units, double end) {
+    constexpr double unit = 44.45, thickness = 2;
+    const double length = units * unit + 2 * end;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Rail"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 20, 0, 1, 20, length, 1, 0, length}, thickness);
+    Made holes;
+    for (int i = 0; i < units; ++i)
+      for (const double place : {6.35, 22.225, 38.1})
+        holes.push_back(
+            QORPartBuilder::AddHole(tool, {10, end + i * unit + place, thickness}, {0, 0, -1}, 9.5, thickness));
+    return holes;
+  };
+  const Made made = punch(42, 0);
+  for (const auto& [units, end] : {std::pair(48, 5.0), {48, 20.0}, {44, 10.0}, {38, 5.0}}) {
+    const Made next = punch(units, end);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr)
+          << "hole " << i << " of a rail with " << units << " units, " << end << " mm longer at both ends";
+  }
+}

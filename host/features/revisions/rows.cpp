@@ -226,6 +226,25 @@ bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   return 2 * kept >= count && !StandWhereOthersStood(families, row.members, other.members);
 }
 
+// Whether it has got more behind its last one, such as a longer rail, or lost some there, and all others have gone the
+// same way, with their numbers. Not where some stand where others stood: then it may as well lack its first ones, and
+// so it may where it has fewer now, unless each is still the nearest to its former place.
+bool HasOtherLastOnes(const Families& families, const Row& row, const Row& other) {
+  const std::size_t count = row.members.size(), countThere = other.members.size();
+  if (row.axis != other.axis || count == countThere || !MayBeOne(*row.start, *other.start) ||
+      !AreOfOneSize(*row.start, *other.start))
+    return false;
+  const QORMathVector way = GetWay(*row.start, *other.start);
+  if (countThere < count && 2 * way.Norm() > FindNearest(row.members)) return false;
+  for (std::size_t i = 0; i < std::min(count, countThere); ++i) {
+    const Member &one = *row.members[i], &there = *other.members[i];
+    if (one.GetNumber() != there.GetNumber() || !Takes({{}, way}, one, there)) return false;
+  }
+  return std::ranges::none_of(row.members, [&](const Member* one) {
+    return std::ranges::any_of(other.members, [&](const Member* there) { return families.IsThere(*one, *there); });
+  });
+}
+
 // The ends of a row, if they still stand there. A ring has none in truth, but it was begun somewhere.
 Aside FindStayed(const RowPair& rows) {
   const auto& [families, row, other] = rows;
@@ -411,7 +430,8 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
       if (areSame(row, other) && HasKeptItsLine(row, other))
-        for (std::size_t i = 0; i < row.members.size(); ++i) heirs[row.members[i]] = other.members[i];
+        for (std::size_t i = 0; i < std::min(row.members.size(), other.members.size()); ++i)
+          heirs[row.members[i]] = other.members[i];
   JoinHeirs(families, heirs);
 }
 
@@ -489,7 +509,7 @@ void PairAtAnotherPitch(Families& families) {
 
 void PairAlongRows(Families& families) {
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
-    return !HasOtherPitch(row, other) && IsInOrder(families, row, other);
+    return HasOtherLastOnes(families, row, other) || (!HasOtherPitch(row, other) && IsInOrder(families, row, other));
   });
 }
 

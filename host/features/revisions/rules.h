@@ -45,7 +45,8 @@ void PairAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
 void PairCarriedAlong(Families& families);
-// The same as at another pitch for rows that have moved as they are, or in which some have.
+// The same as at another pitch for rows that have moved as they are, or in which some have, and for those of a longer
+// part that have got more behind their last one.
 void PairAlongRows(Families& families);
 // So do many that were made one after the other along a bent line, such as the tuning pins of a piano, or those on the
 // bridge of a harpsichord with other strings.
