@@ -293,6 +293,11 @@ class Relation {
 
 bool QORIsDriven(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().output).empty(); }
 
+bool QOROnlyTells(QORFeature& parameter) {
+  const QORITellingValues_var owner = parameter.GetFather();
+  return owner && owner->Tells(&parameter);
+}
+
 bool QORIsRead(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().inputs).empty(); }
 
 std::vector<QORVar<QORFeature>> QORListInputs(const QORFeature& parameter) {
@@ -486,9 +491,8 @@ class QORFormulasOfLoaded : public QOREventSubscriber {
 QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnicodeString& name,
                                    const QORINzkParm_var& output, const QORListValQORBaseUnknown_var& inputs,
                                    const QORUnicodeString& body) {
-  const QORFeature* driven = QORFeature::Of(output);
-  if (!QORReadParameter(driven) || QORIsDriven(*driven)) return nullptr;
-  if (const QORITellingValues_var owner = driven->GetFather(); owner && owner->Tells(output)) return nullptr;
+  QORFeature* const driven = QORFeature::Of(output);
+  if (!QORReadParameter(driven) || QORIsDriven(*driven) || QOROnlyTells(*driven)) return nullptr;
   [[maybe_unused]] static const int listening = QORFormulasOfLoaded::Listen();
   const QORVar<QORFeature> record = QORFeature::Make("Relation", name, container);
   const Keys& keys = Keys::Get();

@@ -28,8 +28,8 @@ class QORIMovingByValue : public QORInterface<QORIMovingByValue> {
   virtual std::vector<QORVar<QORFeature>> ListFollowing(const std::vector<QORVar<QORFeature>>& parameters) = 0;
 };
 
-// Answered by features that tell what they have measured in parameters of their own. No formula drives these: it would
-// move nothing, and whoever reads them were told a wrong value.
+// Answered by features that tell what they have measured in parameters of their own. Nobody else writes these, and no
+// formula drives them: it would move nothing, and whoever reads them were told a wrong value.
 QOR_INTERFACE(QORITellingValues)
 class QORITellingValues : public QORInterface<QORITellingValues> {
  public:

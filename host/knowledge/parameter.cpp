@@ -162,6 +162,25 @@ QORINzkParm_var QORNamedParameter::Find(const QORIContainer_var& container, cons
 
 // --------------------------------------------------------------------------------------------------------- Parameters
 
+namespace {
+
+// Null: a formula drives it, or it is gone.
+const QORParameterData* Writable(const QORFeature& record) {
+  return QORIsDriven(record) ? nullptr : QORReadParameter(&record);
+}
+
+HRESULT WriteNumber(QORFeature& record, double value) {
+  const QORParameterData* data = Writable(record);
+  if (!data || !CanHold(*data->type, value)) return E_FAIL;
+  if (data->number == value) return S_OK;
+  QORParameterData changed = *data;
+  changed.number = value;
+  QORWriteParameter(record, changed);
+  return S_OK;
+}
+
+}  // namespace
+
 class QORParameter : public QORImplements<QORINzkParm, QORIValue, QORIParmAsStored, QORIParmTolerance, QORIParmEvents,
                                           QORIParmSelector> {
   QOR_CLASS(QORParameter, QORBaseUnknown, QORCodeExtension, "Parameter", "VolatileParameter")
@@ -176,19 +195,11 @@ class QORParameter : public QORImplements<QORINzkParm, QORIValue, QORIParmAsStor
     return data ? QORIType_var(data->type) : QORIType_var();
   }
 
-  HRESULT Valuate(double value) override {
-    const QORParameterData* data = Writable();
-    if (!data || !CanHold(*data->type, value)) return E_FAIL;
-    if (data->number == value) return S_OK;
-    QORParameterData changed = *data;
-    changed.number = value;
-    QORWriteParameter(*record_, changed);
-    return S_OK;
-  }
+  HRESULT Valuate(double value) override { return QOROnlyTells(*record_) ? E_FAIL : WriteNumber(*record_, value); }
   HRESULT Valuate(int value) override { return Valuate(static_cast<double>(value)); }
   HRESULT Valuate(QORNzk::Boolean value) override { return Valuate(static_cast<double>(value)); }
   HRESULT Valuate(const QORUnicodeString& value) override {
-    const QORParameterData* data = Writable();
+    const QORParameterData* data = Writable(*record_);
     if (!data) return E_FAIL;
     if (data->type->kind == QORValueKind::Enumerated)
       return Valuate(static_cast<QOREnumeratedType&>(*data->type).values.Locate(value));
@@ -255,8 +266,6 @@ class QORParameter : public QORImplements<QORINzkParm, QORIValue, QORIParmAsStor
   QORINzkParm_var GetParameter() override { return this; }
 
  private:
-  const QORParameterData* Writable() const { return QORIsDriven(*record_) ? nullptr : QORReadParameter(record_); }
-
   QORFeature* const record_ = GetImpl() == this ? &QORFeature::Nobody() : QORFeature::Of(this);
 };
 QOR_TIE(QORParameter, QORINzkParm, QORIValue, QORIParmAsStored, QORIParmTolerance, QORIParmEvents, QORIParmSelector)
@@ -418,7 +427,7 @@ double QOROwnParameter::AsReal() const {
 }
 
 HRESULT QOROwnParameter::Valuate(double value) const {
-  if (made_) return made_->Valuate(value);
+  if (made_) return WriteNumber(*QORFeature::Of(made_), value);
   const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
   if (!unmade || !CanHold(TypeOf(*unmade), value)) return E_FAIL;
   return QORFeature::Of(feature_)->ChangeUnmade(QORAttributeKey::Of(key_), position_, value);
@@ -431,9 +440,7 @@ double QOROwnParameter::GetStoredValue() const {
 }
 
 HRESULT QOROwnParameter::SetStoredValue(double value) const {
-  if (const QORIParmAsStored_var made = made_) return made->SetStoredValue(value);
-  const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
-  return unmade ? Valuate(value / StoredPerKnowledgeValue(TypeOf(*unmade).kind)) : E_FAIL;
+  return type_ ? Valuate(value / StoredPerKnowledgeValue(ValueType(type_)->kind)) : E_FAIL;
 }
 
 // ----------------------------------------------------------------------------------------------------------- Services

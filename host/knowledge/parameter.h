@@ -73,8 +73,8 @@ class QORINzkParm : public QORInterface<QORINzkParm> {
   virtual QORIValue_var GetValue() = 0;
   virtual QORIType_var GetType() = 0;
 
-  // E_FAIL, and no change, when a formula drives it, or when it can't hold the value. Texts go to string parameters,
-  // and to enumerated ones that know them.
+  // E_FAIL, and no change, when a formula drives it, when it only tells what was measured, or when it can't hold the
+  // value. Texts go to string parameters, and to enumerated ones that know them.
   virtual HRESULT Valuate(double value) = 0;
   virtual HRESULT Valuate(int value) = 0;
   virtual HRESULT Valuate(QORNzk::Boolean value) = 0;
@@ -209,7 +209,7 @@ class QOROwnParameter {
   bool IsMade() const { return static_cast<bool>(made_); }
   const QORINzkParm_var& GetMade() const { return made_; }  // null while nobody has asked for it
   QORINzkParm_var Ask() const;                              // makes it, if need be
-  // As QORINzkParm and QORIParmAsStored have them.
+  // As QORINzkParm and QORIParmAsStored have them. Also of one that tells what its owner has measured.
   double AsReal() const;
   HRESULT Valuate(double value) const;
   double GetStoredValue() const;

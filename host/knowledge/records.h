@@ -56,6 +56,7 @@ QORUnicodeString QORFeaturePath(const QORFeature& record, const QORFeature* cont
 
 // Formulas. The container may be null.
 bool QORIsDriven(const QORFeature& parameter);
+bool QOROnlyTells(QORFeature& parameter);  // what its owner has measured: nobody else writes it
 void QORRunFormulas(QORFeature& parameter);
 QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnicodeString& name,
                                    const QORINzkParm_var& output, const QORListValQORBaseUnknown_var& inputs,

@@ -177,14 +177,11 @@ TEST_F(ShownSize, IsWhatNotesAndRulesRead) {
   };
   const auto update = [&] { QORISpecObject_var(distance)->Update(nullptr); };
   expect("30", "whole");
-  parameter->Valuate(0.05);
-  update();
-  expect("30", "written to by an application");
   distance->SetSymmetryMode(1);
   QORISpecObject_var(distance)->SetUpToDate(0);
   update();
   expect("60", "half");
-  parameter->Valuate(0.03);
+  QOROwnParameter(distance, QORKeySetDraftCatalog::GetKeyDrwDimensionValueAsLength()).Valuate(0.03);
   QORISpecObject_var(distance)->SetUpToDate(0);
   update();
   expect("60", "of an older drawing, where the parameter had one side");
@@ -194,8 +191,8 @@ TEST_F(ShownSize, IsWhatNotesAndRulesRead) {
   expect("70", "driven");
 }
 
-// It would move nothing, and whoever reads what was measured would be told its number.
-TEST_F(ShownSize, FollowsAFormulaOnlyWhereThatDrives) {
+// Anything else would move nothing, and whoever reads what was measured would be told its number.
+TEST_F(ShownSize, IsWrittenByOthersOnlyWhereThatDrives) {
   const Drawn left = Line({0, 200}, {0, 300}), right = Line({30, 200}, {30, 300});
   const QORIDrwDimDimension_var distance = Measure(DrwDimDistance, {left, right}, {15, 250}, false);
   double corner[] = {30, 300}, place[] = {50, 320};
@@ -206,7 +203,13 @@ TEST_F(ShownSize, FollowsAFormulaOnlyWhereThatDrives) {
   const QORINzkParm_var width = factory->CreateLength("Width", 0.09);
   const auto drive = [&](const QORINzkParm_var& parameter) {
     EXPECT_TRUE(parameter);
-    return static_cast<bool>(factory->CreateFormula("Drives", parameter, {width}, "a1"));
+    const double told = parameter->GetValue()->AsReal();
+    const HRESULT written = parameter->Valuate(0.08);
+    EXPECT_EQ(parameter->GetValue()->AsReal(), written == S_OK ? 0.08 : told);
+    EXPECT_EQ(QORIParmAsStored_var(parameter)->SetStoredValue(80), written);
+    const bool isDriven = static_cast<bool>(factory->CreateFormula("Drives", parameter, {width}, "a1"));
+    EXPECT_EQ(isDriven, written == S_OK);
+    return isDriven;
   };
   QORListValQORISpecObject_var told;
   QORIParmPublisher_var(distance)->GetDirectChildren("Length", told);

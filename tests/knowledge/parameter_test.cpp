@@ -129,7 +129,9 @@ TEST_F(ParameterTest, DimensionsStartWithValuesOfTheirOwn) {
   const QORINzkParm_var length = QORNzk_GetParm(first, key, 1);
   ASSERT_TRUE(length);
   EXPECT_EQ(length->GetType(), QORParmDictionary::LengthType());
-  EXPECT_EQ(length->Valuate(0.02), S_OK);
+  EXPECT_EQ(length->Valuate(0.02), E_FAIL) << "it only tells what is measured";
+  EXPECT_EQ(QOROwnParameter(first, key).Valuate(0.02), S_OK);
+  EXPECT_EQ(length->GetValue()->AsReal(), 0.02);
   EXPECT_EQ(QORNzk_GetParm(second, key, 1)->GetValue()->AsReal(), 0);
   EXPECT_FALSE(QORNzk_GetParm(first, first->GetAttrKey("AssocPos"), 1));
 }

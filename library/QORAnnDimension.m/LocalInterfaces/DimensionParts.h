@@ -42,7 +42,7 @@ struct DimensionParts {
     if (!ReadValue(stored) || stored != now)
       value->SetValue(now);
     else
-      PublishShownValue(dimension);  // others may have written to the parameter; a chamfer has another number
+      PublishShownValue(dimension);  // older drawings have another number in the parameter, and a chamfer has two
   }
   DimensionModes GetModes() const { return DimensionModes(&model); }
   // Measured as it is in space, and not as the view shows it.

@@ -95,7 +95,8 @@ void QORDrwCoordDimension::SetCoordinates(double x, double y, double z) {
   if (!AreFinite(x, y, z)) return;
   const double values[] = {x, y, z};
   for (int axis = 0; axis < 3; ++axis)
-    if (const QORIParmAsStored_var parameter = GetParameter(axis)) parameter->SetStoredValue(values[axis]);
+    if (const QORISpecAttribute_var attribute = GetAttribute(Axes[axis].attribute))
+      QOROwnParameter(GetImpl(), attribute->GetKey()).SetStoredValue(values[axis]);
 }
 
 std::optional<QORMathPoint2D> QORDrwCoordDimension::GetShiftedEnd() {
