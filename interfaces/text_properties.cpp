@@ -1,6 +1,7 @@
 #include <optional>
 #include <tuple>
 
+#include "host/runtime/is_there.h"
 #include "interfaces/text.h"
 
 namespace {
@@ -30,8 +31,7 @@ class Copy {
 }  // namespace
 
 HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& source) {
-  // One that was deleted, or whose drawing is closed, would still answer: it reads as all zeros.
-  if (!source || source->IsNull()) return E_INVALIDARG;
+  if (!QORIsThere(source)) return E_INVALIDARG;  // one that is gone reads as all zeros
   using Text = QORIDrwTextProperties;
   Copy copy(*source, *this);
 

@@ -5,6 +5,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/runtime/is_there.h"
 #include "host/standard/fonts.h"
 #include "interfaces/text.h"
 
@@ -58,7 +59,7 @@ class QORDrwTextElementWithStyle : public QORImplements<QORIDftElementWithStyle>
   QOR_CLASS(QORDrwTextElementWithStyle, QORBaseUnknown, QORCodeExtension, "DrwSimpleText")
  public:
   HRESULT SetStyle(QORIDftStyle* style, int, int) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     char16_t* family = nullptr;
     const HRESULT named = style->GetFamily(&family);
     const std::unique_ptr<char16_t[]> owner(family);

@@ -2,6 +2,7 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/number_list.h"
+#include "host/runtime/is_there.h"
 #include "host/runtime/value.h"
 
 namespace {
@@ -72,10 +73,10 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
     return record_->ChangeValue(QORAttributeKey::Of(key), position, std::u16string(value.View()));
   }
   HRESULT SetSpecObject(const QORISpecAttrKey_var& key, const QORISpecObject_var& value, int position) override {
-    return record_->ChangeValue(QORAttributeKey::Of(key), position, QORFeature::LinkTo(value));
+    return Link(key, value, position);
   }
   HRESULT SetLinkable(const QORISpecAttrKey_var& key, const QORILinkableObject_var& value, int position) override {
-    return record_->ChangeValue(QORAttributeKey::Of(key), position, QORFeature::LinkTo(value));
+    return Link(key, value, position);
   }
   HRESULT SetLinkName(const QORISpecAttrKey_var& key, const _SEQUENCE_octet& name, int position) override {
     QORFeatureValue link = QORFeature::LinkByName(name);
@@ -99,6 +100,11 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   }
 
  private:
+  template <class Handle>
+  HRESULT Link(const QORISpecAttrKey_var& key, const Handle& target, int position) {
+    if (target && !QORIsThere(target)) return E_INVALIDARG;
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, QORFeature::LinkTo(target));
+  }
   template <class Name>
   QORISpecAttrKey_var FindKey(const Name& name) const {
     const QORFeatureAttribute* attribute = record_->Find(name);

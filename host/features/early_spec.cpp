@@ -6,6 +6,7 @@
 #include "host/features/facets.h"
 #include "host/features/feature.h"
 #include "host/features/feature_types.h"
+#include "host/runtime/is_there.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   }
   QORISpecObject_var GetSpecLink(int index) override { return GetTarget(tk_specobject, index); }
   HRESULT SetSpecLink(const QORISpecObject_var& value, int index, int, int) override {
-    return record_->ChangeSlot(tk_specobject, index, QORFeature::LinkTo(value));
+    return Link(tk_specobject, index, value);
   }
   QORISpecObject_var GetSubObject(int index) override {
     const QORBaseUnknown_var part = GetTarget(tk_feature, index);
@@ -96,7 +97,7 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
     return QORExtensionOf<QORSpecObjectExt>(part);  // early objects have no behaviour of their own
   }
   HRESULT SetSubObject(const QORISpecObject_var& value, int index, int, int) override {
-    return record_->ChangeSlot(tk_feature, index, QORFeature::LinkTo(value));
+    return Link(tk_feature, index, value);
   }
   HRESULT GetSpecLinkName(_SEQUENCE_octet& name, int index) override {
     const QORFeatureValue link = record_->GetSlot(tk_specobject, index);
@@ -118,6 +119,10 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   QORBaseUnknown_var GetTarget(int kind, int index) const {
     const QORFeatureValue link = record_->GetSlot(kind, index);
     return QORFeature::Target(&link);
+  }
+  HRESULT Link(int kind, int index, const QORISpecObject_var& target) {
+    if (target && !QORIsThere(target)) return E_INVALIDARG;
+    return record_->ChangeSlot(kind, index, QORFeature::LinkTo(target));
   }
 
   QORFeature* record_;

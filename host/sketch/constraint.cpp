@@ -13,6 +13,7 @@
 #include "host/knowledge/formulas.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
+#include "host/runtime/is_there.h"
 #include "host/sketch/dimsolver.h"
 #include "host/sketch/solve.h"
 #include "interfaces/connector.h"
@@ -355,7 +356,7 @@ class QORConstraint
   HRESULT SetElement(int index, QORBaseUnknown_var element) override {
     const QORFeatureAttribute* elements = record_.FindElements();
     const int count = elements ? static_cast<int>(elements->values.size()) : 0;
-    if (!elements || index < 1 || index > count + 1) return E_INVALIDARG;
+    if (!elements || index < 1 || index > count + 1 || (element && !QORIsThere(element))) return E_INVALIDARG;
     if (index == 1 && record_.Fields().GetInt("WasWhole")) record_.Fields().SetInt("WasWhole", 0);
     return record_.Fields().Record().ChangeValue(*elements->key, index > count ? 0 : index,
                                                  QORFeature::LinkTo(element));

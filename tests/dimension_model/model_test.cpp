@@ -57,6 +57,9 @@ TEST_F(DimensionModelTest, KeepsTheLimitsOfAPartialLength) {
   EXPECT_EQ(made.model->GetLimitingElements(read), E_FAIL);
   EXPECT_EQ(made.model->SetLimitingElements({first, second, connector}, 1), E_UNEXPECTED);
   EXPECT_EQ(made.model->SetLimitingElements({first, connector}, 1), S_OK);
+  const QORISpecObject_var gone = point(30);
+  QORDeleteFeature(gone);
+  EXPECT_EQ(made.model->SetLimitingElements({first, gone}, 1), E_INVALIDARG);
   EXPECT_EQ(made.model->GetLimitingElements(read), S_OK);
   EXPECT_EQ(read.Size(), 2);
   EXPECT_EQ(made.model->SetLimitingElements({second}, 0), S_OK);

@@ -125,6 +125,27 @@ TEST_F(KindsTest, ABalloonShowsThePartNumberWhileItsViewIsUpdated) {
   EXPECT_EQ(Show(feature), "9");
 }
 
+// A handle may outlive its parameter: the balloon would say its last text for good.
+TEST_F(KindsTest, ABalloonKeepsItsNumberWhenItIsGivenOneThatIsGone) {
+  const QORISpecObject_var feature = Make("DrwBalloon", {"1"});
+  const QORIDftBalloon_var balloon = feature;
+  const QORINzkParm_var number = QORINzkParmFactory_var(scene.GetContainer())->CreateString("Number", "42");
+  ASSERT_EQ(balloon->SetPartNumber(number), S_OK);
+  for (const bool isClosed : {false, true}) {
+    SCOPED_TRACE(isClosed ? "closed" : "deleted");
+    const Scene other;
+    const QORINzkParm_var gone = QORINzkParmFactory_var(other.GetContainer())->CreateString("Number", "7");
+    if (isClosed)
+      QORILinkableObject_var(other.drawing)->GetDocument()->Close();
+    else
+      QORDeleteFeature(gone);
+    EXPECT_EQ(balloon->SetPartNumber(gone), E_INVALIDARG);
+    QORINzkParm_var shown;
+    EXPECT_EQ(balloon->GetPartNumber(shown.Receive()), S_OK);
+    EXPECT_EQ(shown, number);
+  }
+}
+
 TEST_F(KindsTest, ADatumTargetHasTwoTextsAndADiameter) {
   const QORISpecObject_var feature = Make("DrwDatumTarget", {"10", "A1"});
   const QORIDftDatumTarget_var target = feature;

@@ -8,6 +8,8 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/standard/fonts.h"
+#include "host/standard/tree.h"
+#include "host/standard/values.h"
 #include "interfaces/public.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStandardDescriptionServices.h"
@@ -102,6 +104,38 @@ TEST_F(StyleTest, LeaveWhatTheyLackUnlessDefaultsAreForced) {
   text->GetItalic(isItalic);
   text->GetFontSize(size);
   EXPECT_TRUE(!isItalic && size == 3.5);
+}
+
+// A handle may outlive its style. The answer was S_OK, and all stayed as it was.
+TEST_F(StyleTest, AreRefusedOnceTheyAreGone) {
+  const QORISpecObject_var tolerance = scene.Add("DrwGDT"), row = scene.Add("DrwDimSystem");
+  const std::pair<const char16_t*, QORIDftElementWithStyle_var> cases[] = {
+      {u"Text", text},
+      {u"Balloon", Make("DrwBalloon", {"7"})},
+      {u"DatumFeature", Make("DrwDatumFeature", {"A"})},
+      {u"DatumTarget", Make("DrwDatumTarget", {"A", "1"})},
+      {u"CoordinateDimension", Make("DrwCoordDimension", {"X"})},
+      {u"Tolerance", tolerance},
+      {u"DimensionsSystem", row}};
+  for (const bool isClosed : {false, true}) {
+    const Scene other;
+    ImportStandard(other);
+    const QORIContainer_var drawing = other.GetContainer();
+    std::vector<QORIDftStyle_var> styles;
+    for (const auto& [family, annotation] : cases) {
+      styles.push_back(GetStyle(GetStandard(other), family));
+      EXPECT_EQ(annotation->SetStyle(styles.back(), 0, 0), S_OK);
+    }
+    if (isClosed)
+      QORILinkableObject_var(other.drawing)->GetDocument()->Close();
+    else
+      ASSERT_EQ(QORGetStandardTree(drawing)->DeleteNodeWithPath("Root.Styles"), S_OK);
+    for (std::size_t i = 0; i < styles.size(); ++i) {
+      SCOPED_TRACE(QORUnicodeString(cases[i].first).ConvertToChar() + std::string(isClosed ? ", closed" : ", deleted"));
+      EXPECT_EQ(cases[i].second->SetStyle(styles[i], 0, 0), E_INVALIDARG);
+      EXPECT_TRUE(FAILED(cases[i].second->UpdateStyle(styles[i])));
+    }
+  }
 }
 
 TEST_F(StyleTest, GiveSheetsTheirScaleAndPaper) {

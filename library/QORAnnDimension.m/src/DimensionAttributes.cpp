@@ -5,6 +5,7 @@
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/error.h"
+#include "host/runtime/is_there.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
@@ -91,6 +92,8 @@ HRESULT QORDrwDimDimensionMdl::PutLimitingElements(const QORListValQORBaseUnknow
 HRESULT QORDrwDimDimensionMdl::SetLimitingElements(const QORListValQORBaseUnknown_var& elements,
                                                    unsigned char storeCount) {
   if (AnnFails(elements.Size() <= 2)) return E_UNEXPECTED;
+  for (const QORBaseUnknown_var& element : elements)
+    if (!QORIsThere(element)) return E_INVALIDARG;
   const QORISpecAttrAccess_var attributes = GetImpl();
   const QORISpecObject_var feature = GetImpl();
   if (AnnMissing(attributes) || AnnMissing(feature)) return E_UNEXPECTED;

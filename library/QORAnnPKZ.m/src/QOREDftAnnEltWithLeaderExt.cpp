@@ -8,6 +8,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/math/finite.h"
+#include "host/runtime/is_there.h"
 #include "interfaces/annotation.h"
 #include "interfaces/view_context.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -97,19 +98,13 @@ HRESULT Refuse(IUnknown** object) {
   return E_NOTIMPL;
 }
 
-// Null: the annotation lacks it, was deleted, or belongs to a closed drawing.
-template <class Interface>
-QORVar<Interface> FindLiving(const QORBaseUnknown_var& annotation) {
-  return annotation->IsNull() ? QORVar<Interface>() : QORVar<Interface>(annotation);
-}
-
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------- Leaders
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetNbLeader(int* count) {
   if (!count) return E_INVALIDARG;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   if (!annotation) return E_FAIL;
   *count = annotation->GetNbLeader();
   return S_OK;
@@ -117,7 +112,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetNbLeader(int* count) {
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetLeader(int index, QORIDftLeader** leader) {
   if (!leader) return E_INVALIDARG;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   const QORIDrwLeader_var found = annotation ? annotation->GetLeader(index) : QORIDrwLeader_var();
   return found ? found->QueryInterface(IID_QORIDftLeader, reinterpret_cast<void**>(leader)) : E_FAIL;
 }
@@ -127,7 +122,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::AddLeader(int anchorPoint, const double star
   if (!leader || *leader || !start) return E_FAIL;
   if (!AreFinite(start[0], start[1])) return E_INVALIDARG;
   const QORISpecObject_var feature = GetImpl();
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(feature);
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(feature);
   if (!annotation) return E_FAIL;
   if (unsigned char isStandard; SUCCEEDED(GetStandardBehavior(&isStandard)) && isStandard) anchorPoint = 0;
   const QORIDrwLeader_var made =
@@ -138,14 +133,14 @@ HRESULT QOREDftAnnEltWithLeaderExt::AddLeader(int anchorPoint, const double star
 }
 
 HRESULT QOREDftAnnEltWithLeaderExt::RemoveLeader(int index) {
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   if (!annotation) return E_FAIL;
   annotation->RemoveLeader(index);
   return S_OK;
 }
 
 HRESULT QOREDftAnnEltWithLeaderExt::SetLeadersVisualization(int mode) {
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   if (!annotation) return E_FAIL;
   annotation->SetLeadersVisualization(mode);
   return S_OK;
@@ -153,19 +148,19 @@ HRESULT QOREDftAnnEltWithLeaderExt::SetLeadersVisualization(int mode) {
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetLeadersVisualization(int* mode) {
   if (!mode) return E_INVALIDARG;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   if (!annotation) return E_FAIL;
   *mode = annotation->GetLeadersVisualization();
   return S_OK;
 }
 
 HRESULT QOREDftAnnEltWithLeaderExt::IsBlankingLeaderOnBBoxActive(unsigned char& active) {
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   return annotation ? annotation->IsBlankingLeaderOnBBoxActive(active) : E_FAIL;
 }
 
 HRESULT QOREDftAnnEltWithLeaderExt::SetBlankingLeaderOnBBoxMode(unsigned char mode) {
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   return annotation ? annotation->SetBlankingLeaderOnBBoxMode(mode) : E_FAIL;
 }
 
@@ -179,7 +174,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetSubSet(const char16_t*, const GUID&, IUnk
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorPoints(int* count, double** positions, int** codes, double** deltas) {
   if (!count || !positions || !codes || !deltas) return E_INVALIDARG;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   const QORISpecAttrAccess_var access = annotation;
   if (AnnMissing(annotation) || AnnMissing(access)) return E_UNEXPECTED;
   QORListPtrQORMathPoint2D points;
@@ -205,14 +200,14 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorPoints(int* count, double** positio
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorPoint(int index, double position[2]) {
   if (!position) return E_INVALIDARG;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   if (!annotation) return E_FAIL;
   annotation->GetLeaderAnchorPoint(index).GetCoord(position);
   return S_OK;
 }
 
 HRESULT QOREDftAnnEltWithLeaderExt::SetStandardBehavior(unsigned char mode) {
-  const auto access = FindLiving<QORISpecAttrAccess>(GetImpl());
+  const auto access = QORFindLiving<QORISpecAttrAccess>(GetImpl());
   if (AnnMissing(access)) return E_UNEXPECTED;
   access->SetByte(Keys::GetKeyDrwAnnotationComponentLeaderStd(), mode);
   SetAnchorDelta(-1, 0.0);  // fills up the list
@@ -226,7 +221,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::SetStandardBehavior(unsigned char mode) {
 HRESULT QOREDftAnnEltWithLeaderExt::GetStandardBehavior(unsigned char* mode) {
   if (!mode) return E_INVALIDARG;
   *mode = 1;
-  const auto access = FindLiving<QORISpecAttrAccess>(GetImpl());
+  const auto access = QORFindLiving<QORISpecAttrAccess>(GetImpl());
   if (AnnMissing(access)) return E_UNEXPECTED;
   *mode = access->GetByte(Keys::GetKeyDrwAnnotationComponentLeaderStd());
   return S_OK;
@@ -235,12 +230,12 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetStandardBehavior(unsigned char* mode) {
 // Index 0 sets all, -1 only fills the list up to the number of anchor points and fails.
 HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorDelta(int index, double delta) {
   if (!AreFinite(delta)) return E_INVALIDARG;
-  if (const QORIAnnLeadersAnchor_var anchors = GetImpl()) {
+  if (const auto anchors = QORFindLiving<QORIAnnLeadersAnchor>(GetImpl())) {
     const auto record = QORVar<QORAnnLeaderAnchor>::Adopt(
         new QORAnnLeaderAnchor(delta, QORAnnLeaderAnchor::WithoutViewScale, QORMathDirection2D(0.0, 0.0)));
     return anchors->SetLeaderAnchor(index, record);
   }
-  const auto access = FindLiving<QORISpecAttrAccess>(GetImpl());
+  const auto access = QORFindLiving<QORISpecAttrAccess>(GetImpl());
   if (AnnMissing(access)) return E_UNEXPECTED;
   const QORISpecAttrKey_var key = Keys::GetKeyDrwAnnotationComponentAnchorLeaderDelta();
   int count = access->GetListSize(key);
@@ -260,7 +255,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorDelta(int index, double delta) {
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorDelta(int index, double* delta) {
   if (AnnMissing(delta)) return E_UNEXPECTED;
   *delta = DefaultDelta;
-  if (const auto anchors = FindLiving<QORIAnnLeadersAnchor>(GetImpl())) {
+  if (const auto anchors = QORFindLiving<QORIAnnLeadersAnchor>(GetImpl())) {
     QORAnnLeaderAnchor* made = nullptr;
     const HRESULT result = anchors->GetLeaderAnchor(index, made);
     const auto record = QORVar<QORAnnLeaderAnchor>::Adopt(made);
@@ -269,7 +264,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorDelta(int index, double* delta) {
       *delta = shift;
     return result;
   }
-  const auto access = FindLiving<QORISpecAttrAccess>(GetImpl());
+  const auto access = QORFindLiving<QORISpecAttrAccess>(GetImpl());
   if (AnnMissing(access)) return E_UNEXPECTED;
   const QORISpecAttrKey_var key = Keys::GetKeyDrwAnnotationComponentAnchorLeaderDelta();
   if (index >= 1 && index <= access->GetListSize(key)) *delta = access->GetDouble(key, index);
@@ -280,11 +275,11 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorDelta(int index, double* delta) {
 
 HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorSymbol(DftAnchorSymbol symbol) {
   if (AnnFails(symbol >= DftAnchorSymbol1 && symbol <= DftAnchorSymbol4)) return E_INVALIDARG;
-  const auto access = FindLiving<QORISpecAttrAccess>(GetImpl());
+  const auto access = QORFindLiving<QORISpecAttrAccess>(GetImpl());
   if (AnnMissing(access)) return E_UNEXPECTED;
   const QORISpecAttrKey_var old = access->GetAttrKey("AnchorLeaderSymbol");  // of older documents
   if (old && access->IsValued(old) && access->GetInt(old) != 0) access->SetInt(old, 0);
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   const QORIDftLeader_var leader = annotation ? annotation->GetLeader(1) : QORIDrwLeader_var();
   return leader ? leader->SetAnchorSymbol(AnchorSymbols[symbol - 1]) : E_FAIL;
 }
@@ -292,14 +287,14 @@ HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorSymbol(DftAnchorSymbol symbol) {
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorSymbol(DftAnchorSymbol* symbol) {
   if (!symbol) return E_INVALIDARG;
   *symbol = DftAnchorSymbol1;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(GetImpl());
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(GetImpl());
   if (const QORIDftLeader_var leader = annotation ? annotation->GetLeader(1) : QORIDrwLeader_var()) {
     QORSymbolType stored = SymNone;
     leader->GetAnchorSymbol(&stored);
     *symbol = ToAnchorSymbol(stored);
     return S_OK;
   }
-  const auto access = FindLiving<QORISpecAttrAccess>(GetImpl());
+  const auto access = QORFindLiving<QORISpecAttrAccess>(GetImpl());
   if (AnnMissing(access)) return E_UNEXPECTED;
   if (const QORISpecAttrKey_var old = access->GetAttrKey("AnchorLeaderSymbol"))
     *symbol = DftAnchorSymbol(access->GetInt(old));
@@ -312,7 +307,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::SlideAlongLeader(double dx, double dy) {
   if (!AreFinite(dx, dy)) return E_INVALIDARG;
   const QORISpecObject_var feature = GetImpl();
   const QORIDrwAnnotationComponent_var component = feature;
-  const auto annotation = FindLiving<QORIDrwEltWithLeader>(feature);
+  const auto annotation = QORFindLiving<QORIDrwEltWithLeader>(feature);
   if (AnnMissing(component) || AnnMissing(annotation)) return E_UNEXPECTED;
   const double tolerance = GetDrwTolerance(DrwLength);
   QORMathVector2D offset(dx, dy);

@@ -4,6 +4,7 @@
 
 #include "host/drawing/constraints.h"
 #include "host/drawing/toolboxes.h"
+#include "host/runtime/is_there.h"
 #include "host/standard/end_symbols.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -557,7 +558,7 @@ class QORDftElementWithStyleForDimension : public QORDftElementWithStyle {
  public:
   // E_FAIL: the style is of another family, and nothing was set, or the dimension lacks some of its parts.
   HRESULT SetStyle(QORIDftStyle* style, int, int) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     if (GetFamily(*style) != GetStyleFamily()) return E_FAIL;
     const QORIDrwTextProperties_var text = GetImpl();
     DimensionStyle dimension(GetImpl(), style, StyleTransfer::ToElement);
@@ -578,7 +579,7 @@ class QORDftElementWithStyleForDimension : public QORDftElementWithStyle {
 
   // Any dimension can fill any style. E_FAIL: the style lacks some of what a dimension has; the rest is written.
   HRESULT UpdateStyle(QORIDftStyle* style) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     const QORIDrwTextProperties_var text = GetImpl();
     DimensionStyle dimension(GetImpl(), style, StyleTransfer::ToStyle);
     if (!dimension.HasValue() || !dimension.HasLine()) return E_FAIL;

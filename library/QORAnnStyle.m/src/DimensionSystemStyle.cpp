@@ -1,3 +1,4 @@
+#include "host/runtime/is_there.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORDftElementWithStyle.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/StyleTransfer.h"
@@ -20,7 +21,7 @@ class QORDftElementWithStyleForDimensionSystem : public QORDftElementWithStyle {
     using Stacked = QORIDrwStackedDimSystem;
     using Cumulated = QORIDrwCumulatedDimSystem;
     using Settings = QORIDrwDimSystemPro;
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     const QORIDrwDimSystem_var system = GetImpl();
     QORDrwDimSystemType type;
     if (!system || FAILED(system->GetSystemType(&type))) return S_OK;
@@ -43,7 +44,7 @@ class QORDftElementWithStyleForDimensionSystem : public QORDftElementWithStyle {
               &Settings::SetAddFunnel);
     return S_OK;
   }
-  HRESULT UpdateStyle(QORIDftStyle* style) override { return style ? E_NOTIMPL : E_INVALIDARG; }
+  HRESULT UpdateStyle(QORIDftStyle* style) override { return QORIsThere(style) ? E_NOTIMPL : E_INVALIDARG; }
 
  protected:
   const char* GetStyleFamily() const override { return "DimensionsSystem"; }

@@ -2,6 +2,7 @@
 
 #include "host/drawing/drawing.h"
 #include "host/drawing/toolboxes.h"
+#include "host/runtime/is_there.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORDftElementWithStyleForSheetAdapter.h"
@@ -21,7 +22,7 @@ void LogFailure(const char* operation, const char* what) {
 }  // namespace
 
 HRESULT QORDftElementWithStyleForSheetAdapter::SetStyle(QORIDftStyle* style, int, int) {
-  if (!style) return E_INVALIDARG;
+  if (!QORIsThere(style)) return E_INVALIDARG;
   const QORISheet_var sheet = GetImpl();
   if (!sheet) return S_OK;
   StyleTransfer with(style, StyleTransfer::ToElement, "", StyleTransfer::SetDefaults);
@@ -49,7 +50,7 @@ HRESULT QORDftElementWithStyleForSheetAdapter::SetStyle(QORIDftStyle* style, int
 }
 
 HRESULT QORDftElementWithStyleForSheetAdapter::UpdateStyle(QORIDftStyle* style) {
-  if (!style) return E_INVALIDARG;
+  if (!QORIsThere(style)) return E_INVALIDARG;
   const QORISheet_var sheet = GetImpl();
   StyleTransfer with(style, StyleTransfer::ToStyle);
   with.Number("GlobalScale", sheet, &QORISheet::GetScale, &QORISheet::SetScale);

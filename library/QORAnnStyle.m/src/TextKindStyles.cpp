@@ -1,5 +1,6 @@
 // The styles of the kinds of text with a symbol around them: balloons, coordinates, datum features and targets.
 #include "host/drawing/annotation_parts.h"
+#include "host/runtime/is_there.h"
 #include "interfaces/kinds.h"
 #include "interfaces/public.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -13,11 +14,13 @@ class QORDftElementWithStyleForBalloon : public QORDftElementWithStyle {
   QOR_CLASS(QORDftElementWithStyleForBalloon, QORIDftElementWithStyle, QORInterfaceExtension, "DrwBalloon")
  public:
   HRESULT SetStyle(QORIDftStyle* style, int, int) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     ApplyFonts(style, GetImpl());
     return S_OK;
   }
-  HRESULT UpdateStyle(QORIDftStyle* style) override { return style ? S_OK : E_INVALIDARG; }  // nothing of it is kept
+  HRESULT UpdateStyle(QORIDftStyle* style) override {
+    return QORIsThere(style) ? S_OK : E_INVALIDARG;
+  }  // nothing of it is kept
 
  protected:
   const char* GetStyleFamily() const override { return "Balloon"; }
@@ -80,7 +83,7 @@ void TransferLeaderSymbol(StyleTransfer& with, const QORBaseUnknown_var& annotat
 class PlacedTextStyle : public QORDftElementWithStyle {
  public:
   HRESULT SetStyle(QORIDftStyle* style, int, int) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     const QORBaseUnknown_var annotation = GetImpl();
     ApplyFonts(style, annotation);
     StyleTransfer with(style, StyleTransfer::ToElement);
@@ -90,7 +93,7 @@ class PlacedTextStyle : public QORDftElementWithStyle {
   }
 
   HRESULT UpdateStyle(QORIDftStyle* style) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     const QORBaseUnknown_var annotation = GetImpl();
     UpdateFonts(annotation, style);
     StyleTransfer with(style, StyleTransfer::ToStyle);

@@ -1,4 +1,5 @@
 // The styles of geometric tolerances and roughness symbols.
+#include "host/runtime/is_there.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/TextStyleParameters.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORDftElementWithStyle.h"
@@ -28,7 +29,7 @@ class QORDftElementWithStyleForGDT : public QORDftElementWithStyle {
  public:
   // A context other than 0 leaves the type and value of the tolerance as they are.
   HRESULT SetStyle(QORIDftStyle* style, int, int context) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     ApplyFonts(style, GetImpl());
     const QORIDrwGDT_var tolerance = GetImpl();
     StyleTransfer with(style, StyleTransfer::ToElement);
@@ -43,7 +44,9 @@ class QORDftElementWithStyleForGDT : public QORDftElementWithStyle {
       tolerance->SetTolerance(1, 0, value, 0);
     return S_OK;
   }
-  HRESULT UpdateStyle(QORIDftStyle* style) override { return style ? S_OK : E_INVALIDARG; }  // nothing of it is kept
+  HRESULT UpdateStyle(QORIDftStyle* style) override {
+    return QORIsThere(style) ? S_OK : E_INVALIDARG;
+  }  // nothing of it is kept
 
  protected:
   const char* GetStyleFamily() const override { return "Tolerance"; }
@@ -96,7 +99,7 @@ class QORDftElementWithStyleForRough : public QORDftElementWithStyle {
   QOR_CLASS(QORDftElementWithStyleForRough, QORIDftElementWithStyle, QORInterfaceExtension, "DrwRough")
  public:
   HRESULT SetStyle(QORIDftStyle* style, int, int) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     Transfer(style, StyleTransfer::ToElement);
     if (const QORIDrwRough_var rough = GetImpl()) {
       QORUnicodeString contact, around;
@@ -111,7 +114,7 @@ class QORDftElementWithStyleForRough : public QORDftElementWithStyle {
   }
 
   HRESULT UpdateStyle(QORIDftStyle* style) override {
-    if (!style) return E_INVALIDARG;
+    if (!QORIsThere(style)) return E_INVALIDARG;
     UpdateFonts(GetImpl(), style);
     const QORIDrwRough_var rough = GetImpl();
     const HRESULT contact = rough ? UpdateContact(rough->GetRoughContactArea(), style) : S_OK;

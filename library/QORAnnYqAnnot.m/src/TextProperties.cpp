@@ -5,6 +5,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
+#include "host/runtime/is_there.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnCompTextProperties.h"
@@ -59,18 +60,12 @@ HRESULT HandOutAnchorTypes(int& count, QORDrwAnchorType** types) {
   return types && !*types ? HandOut({AnchorTypeNormal}, count, types) : E_FAIL;
 }
 
-// Also of one that was deleted, or whose drawing is closed: it would take whatever it is given, and keep nothing.
-template <class Kind>
-bool IsGone(const QORVar<Kind>& annotation) {
-  return AnnMissing(annotation) || annotation->IsNull();
-}
-
 // ---- Anchors
 
 template <class Kind>
 HRESULT ReadAnchorPoint(QORBaseUnknown* annotation, QORDrwAnchorPoint& point) {
-  const QORVar<Kind> kind = annotation;
-  if (IsGone(kind)) return E_UNEXPECTED;
+  const auto kind = QORFindLiving<Kind>(annotation);
+  if (AnnMissing(kind)) return E_UNEXPECTED;
   int horizontal = 0, vertical = 0;
   kind->GetAnchor(horizontal, vertical);
   const int code = AnchorPointAt(horizontal, vertical);
@@ -82,8 +77,8 @@ HRESULT ReadAnchorPoint(QORBaseUnknown* annotation, QORDrwAnchorPoint& point) {
 template <class Kind>
 HRESULT WriteAnchorPoint(QORBaseUnknown* annotation, QORDrwAnchorPoint point) {
   if (point < AnchorTopLeft || point > AnchorBottomRight) return E_FAIL;
-  const QORVar<Kind> kind = annotation;
-  if (IsGone(kind)) return E_UNEXPECTED;
+  const auto kind = QORFindLiving<Kind>(annotation);
+  if (AnnMissing(kind)) return E_UNEXPECTED;
   const int horizontal = (point - 1) / 3;
   kind->SetAnchor(horizontal, 3 * (horizontal + 1) - point);
   return S_OK;
@@ -160,31 +155,31 @@ class QORDrwSimpleTextProperties : public QORDrwAnnCompTextProperties {
 QOR_BOA(QORDrwSimpleTextProperties, QORIDrwTextProperties)
 
 HRESULT QORDrwSimpleTextProperties::ReadScoring(Scoring scoring, unsigned char& value) {
-  const QORIDrwSimpleText_var text = GetImpl();
-  if (IsGone(text)) return E_UNEXPECTED;
+  const auto text = QORFindLiving<QORIDrwSimpleText>(GetImpl());
+  if (AnnMissing(text)) return E_UNEXPECTED;
   value = text->GetGlobalTextScoring() == scoring;
   return GetRules().canBeScored ? S_OK : S_NOTAPPLIED;
 }
 
 HRESULT QORDrwSimpleTextProperties::WriteScoring(Scoring scoring, unsigned char value) {
-  const QORIDrwSimpleText_var text = GetImpl();
+  const auto text = QORFindLiving<QORIDrwSimpleText>(GetImpl());
   if (!GetRules().canBeScored) return E_FAIL;
-  if (IsGone(text)) return E_UNEXPECTED;
+  if (AnnMissing(text)) return E_UNEXPECTED;
   text->SetGlobalTextScoring(value == 1 ? scoring : NoScoring);
   return S_OK;
 }
 
 HRESULT QORDrwSimpleTextProperties::GetJustification(QORDrwJustification& value) {
-  const QORIDrwSimpleText_var text = GetImpl();
-  if (IsGone(text)) return E_UNEXPECTED;
+  const auto text = QORFindLiving<QORIDrwSimpleText>(GetImpl());
+  if (AnnMissing(text)) return E_UNEXPECTED;
   value = static_cast<QORDrwJustification>(text->GetJustification());
   return GetRules().canBeJustified ? S_OK : S_NOTAPPLIED;
 }
 
 HRESULT QORDrwSimpleTextProperties::SetJustification(const QORDrwJustification& value) {
-  const QORIDrwSimpleText_var text = GetImpl();
+  const auto text = QORFindLiving<QORIDrwSimpleText>(GetImpl());
   if (!GetRules().canBeJustified) return E_FAIL;
-  if (IsGone(text)) return E_UNEXPECTED;
+  if (AnnMissing(text)) return E_UNEXPECTED;
   text->SetJustification(value);
   return S_OK;
 }

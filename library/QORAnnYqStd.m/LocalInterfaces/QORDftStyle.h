@@ -11,6 +11,8 @@ class QORDftStyle : public QORImplements<QORIDftStyle> {
  public:
   QORDftStyle(const QORIDftStandard_var& standard, const QORUnicodeString& name, const QORUnicodeString& family);
 
+  int IsNull() const override;  // 1 also when its standard has another content now, without such a style
+
   HRESULT GetName(char16_t** name) override;
   HRESULT GetFamily(char16_t** family) override;
   HRESULT GetParameterType(const char* path, int* type, int* count) override;

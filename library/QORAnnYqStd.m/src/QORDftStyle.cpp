@@ -22,6 +22,12 @@ QORDftStyle::QORDftStyle(const QORIDftStandard_var& standard, const QORUnicodeSt
         return QORDftStdParameter(QORIDftStandard_var(standard_.Get()), "", family_, name_);
       }) {}
 
+int QORDftStyle::IsNull() const {
+  const QORIDftStyleManager_var styles = standard_.Get();
+  QORIDftStyle_var present;
+  return !styles || FAILED(styles->GetStyle(name_.View().data(), family_.View().data(), present.Receive()));
+}
+
 HRESULT QORDftStyle::GetName(char16_t** name) { return HandOut(name_, name); }
 HRESULT QORDftStyle::GetFamily(char16_t** family) { return HandOut(family_, family); }
 

@@ -1,4 +1,5 @@
 // How annotations are mirrored, on their own or as members of a group.
+#include "host/runtime/is_there.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QOREDftMirroringAxis.h"
@@ -25,6 +26,7 @@ class QOREDftMirroringGroupMaster : public QORImplements<QORIDftMirroringGroupMa
   QOR_CLASS(QOREDftMirroringGroupMaster, QORBaseUnknown, QORDataExtension, "DrwAnnotationComponent")
  public:
   HRESULT SetGroupMaster(IUnknown* master) override {
+    if (master && !QORIsThere(master)) return E_INVALIDARG;
     master_ = master;
     return S_OK;
   }
