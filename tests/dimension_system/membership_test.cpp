@@ -1,5 +1,6 @@
 // How dimensions come into a system and leave it: made from what is picked, or made before.
 #include "host/drawing/commands.h"
+#include "host/knowledge/parameter.h"
 #include "interfaces/view_context.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "tests/dimension_system/scene.h"
@@ -153,8 +154,11 @@ TEST_F(NewMember, IsNotWhatLiesSquareToTheRow) {
     return QORI2DWFFactory_var(scene.view)->CreatePoint(place);
   };
   const QORISpecObject_var corner = point(0, 0), right = point(150, 0), above = point(0, 80);
-  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
-    SCOPED_TRACE(type);
+  const std::pair<QORDrwDimSystemType, bool> cases[] = {{DimSystemChained, false},   {DimSystemChained, true},
+                                                        {DimSystemStacked, false},   {DimSystemStacked, true},
+                                                        {DimSystemCumulated, false}, {DimSystemCumulated, true}};
+  for (const auto& [type, isHidden] : cases) {
+    SCOPED_TRACE(testing::Message() << type << (isHidden ? ", hidden" : ""));
     const Dimension width = scene.Measure(DrwDimDistance, CstDistance, {corner, right}, {75, -20}),
                     height = scene.Measure(DrwDimDistance, CstDistance, {corner, above}, {-20, 40}),
                     level = scene.Measure(DrwDimDistance, CstDistance, {corner, above}, {-20, 40});
@@ -162,7 +166,10 @@ TEST_F(NewMember, IsNotWhatLiesSquareToTheRow) {
     level.feature->Update(nullptr);
     const auto ends = height.GetEnds();
     const QORIDrwDimSystem_var row = MakeSystem(type, {width});
+    const QORISpecAttrKey_var activity = QORKeySetDraftCatalog::GetKeyDrwAnnotationComponentInactivationFlag();
+    QOROwnParameter::Add(height.feature, activity, QOROwnParameter::Boolean, "Activity", !isHidden);
     EXPECT_EQ(QORDrawingCommands::Join(row, {height.feature}), E_FAIL);
+    QORIActivate_var(height.feature)->Activate();
     EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
     EXPECT_EQ(ListFeatures(row), std::vector{width.feature});
     EXPECT_NEAR(height.GetValue(), 80, 1e-6);

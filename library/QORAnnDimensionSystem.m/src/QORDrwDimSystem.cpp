@@ -29,6 +29,7 @@ class QORDrwDimSystem : public QORImplements<QORIDrwDimSystem> {
  private:
   HRESULT Admit(const QORIDrwDimDimension_var& dimension, bool isFirst);
   HRESULT TakeIn(const QORIDrwDimDimension_var& dimension, bool isFirst);
+  HRESULT TakeInShown(const QORIDrwDimDimension_var& dimension, bool isFirst);
 };
 QOR_BOA(QORDrwDimSystem, QORIDrwDimSystem)
 
@@ -171,6 +172,17 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
   return E_FAIL;
 }
 
+// A hidden one isn't measured, and nobody would see that it can't be in that direction.
+HRESULT QORDrwDimSystem::TakeInShown(const QORIDrwDimDimension_var& dimension, bool isFirst) {
+  const QORIActivate_var activity = dimension;
+  int isHidden = 0;
+  if (activity) activity->GetInactivationFlag(&isHidden);
+  if (isHidden) activity->Activate();
+  const HRESULT taken = TakeIn(dimension, isFirst);
+  if (isHidden) activity->Deactivate();
+  return taken;
+}
+
 HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
                                       unsigned char aboveHalfTurn, int associative) {
   if (!element || !member || *member) return E_INVALIDARG;
@@ -188,7 +200,7 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     const QORICst_var constraint = joining;
     const bool isDriving = !isFirst && constraint && constraint->GetMode() == QORCstVal_Mode_Constrained;
     if (isDriving) constraint->SetMode(QORCstVal_Mode_Measured);
-    const HRESULT taken = TakeIn(joining, isFirst);
+    const HRESULT taken = TakeInShown(joining, isFirst);
     if (isDriving) constraint->SetMode(QORCstVal_Mode_Constrained);
     if (FAILED(taken)) {
       SetSlant(joining, slant);
