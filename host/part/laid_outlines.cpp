@@ -107,7 +107,7 @@ bool LaidOutlines::Outline::HasSide(const QORMathVector& way) const {
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
   asItLies.hasSameRow_ = stretched.hasSameRow_ = asItLies.HaveSameRow();
-  const bool isInPlace = asItLies.CountLevel() >= stretched.CountLevel();
+  const bool isInPlace = asItLies.CountInPlace() >= stretched.CountInPlace();
   asItLies.isRowInPlace_ = asItLies.hasSameRow_ && isInPlace;
   return isInPlace ? asItLies : stretched;
 }
@@ -137,14 +137,19 @@ bool LaidOutlines::HaveSameRow() const {
   return false;
 }
 
-std::size_t LaidOutlines::CountLevel() const {
-  std::size_t count = 0;
-  for (std::size_t i = 0; i < own_.Count(); ++i) {
-    std::size_t there = 0;
-    while (there < other_.Count() && !IsLevel(i, there)) ++there;
-    count += there < other_.Count();
-  }
-  return count;
+// The ends of a side tell more than its line. But round corners have taken all of them.
+std::pair<std::size_t, std::size_t> LaidOutlines::CountInPlace() const {
+  const auto count = [&](auto isThere) {
+    std::size_t found = 0;
+    for (std::size_t i = 0; i < own_.Count(); ++i) {
+      std::size_t there = 0;
+      while (there < other_.Count() && !isThere(i, there)) ++there;
+      found += there < other_.Count();
+    }
+    return found;
+  };
+  return {count([&](std::size_t i, std::size_t j) { return IsLevel(i, j); }),
+          count([&](std::size_t i, std::size_t j) { return IsOnLine(own_.corners, i, other_.corners, j); })};
 }
 
 // A flank belongs to the ground of its notch, and to the land beside that. But the landing goes where a flight ends,

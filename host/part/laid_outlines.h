@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 #include "host/part/drawn_pad.h"
@@ -46,7 +47,7 @@ class LaidOutlines {
   LaidOutlines(const Corners& corners, const Corners& others) : own_(corners), other_(others) {}
   bool HasMovedWithRows() const;
   bool HaveSameRow() const;
-  std::size_t CountLevel() const;
+  std::pair<std::size_t, std::size_t> CountInPlace() const;  // sides that are level with one there, and on its line
   bool HoldsHereOrBeside(Test test, std::size_t side, std::size_t there) const;
   bool HasMoved(std::size_t side, std::size_t there) const;
   bool HasMovedInRow(std::size_t side, std::size_t there) const;

@@ -45,6 +45,35 @@ TEST_F(PartDimension, KeepsTheWidthOfABarAcrossItsRoundSides) {
   }
 }
 
+// The next size of a plate has round corners. Little of its ends is still straight.
+TEST_F(PartDimension, KeepsTheLengthOfAPlateThatGetsRoundCornersInAnotherSize) {
+  const auto round = [](double length, double width, double radius) -> std::vector<double> {
+    constexpr int line = 1, arc = 2;
+    const double low = radius * (1 - std::sqrt(0.5)), right = length - radius, top = width - radius;
+    return {radius, 0,           line, right,        0,           arc,   length - low, low,  length, radius, line,
+            length, top,         arc,  length - low, width - low, right, width,        line, radius, width,  arc,
+            low,    width - low, 0,    top,          line,        0,     radius,       arc,  low,    low,    radius,
+            0};
+  };
+  const struct {
+    double length, width, newLength, newWidth, radius;
+  } cases[] = {{110, 30, 140, 20, 6}, {150, 30, 140, 20, 7}, {100, 35, 70, 25, 8}};
+  for (const auto& [length, width, newLength, newWidth, radius] : cases) {
+    SCOPED_TRACE(length);
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORISpecObject_var pad = QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {},
+                                                          {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, 10);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+    const QORIDrwDimDimension_var whole =
+        Create(DrwDimDistance, {{{0, width / 2}}, {{length, width / 2}}}, {length / 2, -20});
+    Expect(whole, length);
+    QORFields(pad).SetReals("Profile", round(newLength, newWidth, radius));
+    Expect(whole, newLength);
+    QORFields(pad).SetReals("Profile", {0, 0, 1, length, 0, 1, length, width, 1, 0, width});
+    Expect(whole, length);
+  }
+}
+
 // A pin that leans shows its sides as lines, and a circle as soon as it stands upright.
 TEST_F(PartDimension, StaysAtTheSideOfAPinThatIsSetUpright) {
   constexpr double radius = 5;
