@@ -18,9 +18,8 @@ class QORDftElementWithStyleForBalloon : public QORDftElementWithStyle {
     ApplyFonts(style, GetImpl());
     return S_OK;
   }
-  HRESULT UpdateStyle(QORIDftStyle* style) override {
-    return QORIsThere(style) ? S_OK : E_INVALIDARG;
-  }  // nothing of it is kept
+  // Nothing of it is kept.
+  HRESULT UpdateStyle(QORIDftStyle* style) override { return QORIsThere(style) ? S_OK : E_INVALIDARG; }
 
  protected:
   const char* GetStyleFamily() const override { return "Balloon"; }

@@ -44,9 +44,8 @@ class QORDftElementWithStyleForGDT : public QORDftElementWithStyle {
       tolerance->SetTolerance(1, 0, value, 0);
     return S_OK;
   }
-  HRESULT UpdateStyle(QORIDftStyle* style) override {
-    return QORIsThere(style) ? S_OK : E_INVALIDARG;
-  }  // nothing of it is kept
+  // Nothing of it is kept.
+  HRESULT UpdateStyle(QORIDftStyle* style) override { return QORIsThere(style) ? S_OK : E_INVALIDARG; }
 
  protected:
   const char* GetStyleFamily() const override { return "Tolerance"; }
