@@ -496,6 +496,7 @@ void QORWishes::KeepWalls() {
 
 // As thick as it is, and its ends square, also when it leans. A flat ramp turns like one that is drawn as a line,
 // instead of getting far longer, and so do both rafters of a frame, but not the wings of an angle, which end freely.
+// What lies between others, like the sloping floor of a basin, turns before the rims of that leave their line.
 void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMathVector2D>& way) {
   const auto getCorner = [this](int point) {  // also where it is round
     const int node = outline_.GetNodeOf(point);
@@ -506,7 +507,7 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
   const Sum face = Between(~corners[0], ~corners[1]),
             opposite = Between(start, getCorner(plan_.curves[wall.second].points[1]));
   const QORMathVector2D across = Turned(outline_.GetWay(wall.first));
-  const Wish slopes[] = {{face, across}, Stay(opposite, across)};
+  const std::array slopes = {Wish{face, across}, Stay(opposite, across)};
   const auto leadsToOpposite = [&](int line) {
     return std::ranges::any_of(plan_.curves[wall.second].points,
                                [&](int end) { return std::ranges::count(plan_.curves[line].points, end) > 0; });
@@ -514,8 +515,10 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
   const bool endsFreely = std::ranges::any_of(
       corners, [&](int end) { return std::ranges::any_of(plan_.points[end].curves, leadsToOpposite); });
   const bool isOfRoof = way && !endsFreely && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
-  const double farthest = (endsFreely ? 2 : 1) * dear_.longestStep;  // both faces slide along their lines
-  if (!isOfRoof) KeepAll(slopes, {dear_.leastSlope, farthest});
+  if (endsFreely)
+    KeepAll(slopes, {dear_.leastSlope, 2 * dear_.longestStep});  // both faces slide along their lines
+  else if (!isOfRoof)
+    slopesBetween_.push_back(slopes);
   KeepAcross(wall.first, opposite);
   KeepAcross(wall.first, Between(~corners[0], start));
   for (const int line : wall.ends) {

@@ -71,6 +71,7 @@ void QORWishes::Grant() {
     KeepStaying(*value);
     KeepMeasuredRows(*value);
   }
+  for (const auto& slopes : slopesBetween_) KeepAll(slopes, dear_);
   KeepRebates();
   RestAboutAxes();
   if (task_.keepsSlopes) KeepSlopes();

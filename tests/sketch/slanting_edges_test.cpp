@@ -928,6 +928,48 @@ TEST(SlantingEdges, OfAPortalFrameTurnBetweenItsPostsWhenItsRidgeGetsHigher) {
   }
 }
 
+// Both ends of its floor have a given length, so that turns: no rim sinks for another depth, nor for another length.
+TEST(SlantingEdges, OfABasinTurnBeforeItsRimsLeaveTheirLine) {
+  struct Basin {
+    double shallow = 110, deep = 170, length = 800;
+  };
+  const auto draw = [](const Basin& basin) -> std::vector<QORMathPoint2D> {
+    constexpr double wall = 30, slab = 25;
+    const auto& [shallow, deep, length] = basin;
+    const double from = 180, to = length - 220,
+                 under = slab * std::tan(std::atan((deep - shallow) / (to - from)) / 2);  // beside a break of the floor
+    return {{-wall, 0},
+            {-wall, -shallow - slab},
+            {from - under, -shallow - slab},
+            {to - under, -deep - slab},
+            {length + wall, -deep - slab},
+            {length + wall, 0},
+            {length, 0},
+            {length, -deep},
+            {to, -deep},
+            {from, -shallow},
+            {0, -shallow},
+            {0, 0}};
+  };
+  const Basin rows[] = {{120, 170, 800}, {100, 170, 800}, {110, 190, 800},
+                        {110, 150, 800}, {110, 170, 900}, {110, 170, 700}};
+  for (const Basin& wanted : rows)
+    for (const double degrees : {0.0, 90.0}) {
+      SCOPED_TRACE(testing::Message() << wanted.shallow << " to " << wanted.deep << " in " << wanted.length << " at "
+                                      << degrees);
+      const Plate section(draw({}), degrees);
+      const QORICst_var sizes[] = {section.Drive(CstDistance, section.edges[11], section.edges[9]),
+                                   section.Drive(CstDistance, section.edges[5], section.edges[7]),
+                                   section.Drive(CstDistance, section.edges[10], section.edges[6])};
+      section.Drive(CstDistance, section.edges[10], section.corners[9]);
+      section.Drive(CstDistance, section.edges[6], section.corners[8]);
+      const double values[] = {wanted.shallow, wanted.deep, wanted.length};
+      for (const int i : {0, 1, 2})
+        if (section.Get(sizes[i]) != values[i]) sizes[i]->SetValue(values[i]);
+      section.ExpectCorners(draw(wanted));
+    }
+}
+
 // Both end freely, so neither has to turn: the one that is cut longer gets thicker.
 TEST(SlantingEdges, OfABentStripStayWhenOneOfItsEndsGetsLonger) {
   for (const double degrees : {0.0, 90.0}) {
