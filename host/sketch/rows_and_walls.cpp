@@ -169,7 +169,8 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   constexpr double SlenderLeg = 1;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
-  if (std::abs(Cross(way, ways_[second])) >= Same && !IsTapered(first, second)) return false;
+  const bool areParallel = std::abs(Cross(way, ways_[second])) < Same;
+  if (!areParallel && !IsTapered(first, second)) return false;
 
   struct Reach {
     double depth, low, high;  // to the left of the first line where they are nearest, and along it
@@ -180,7 +181,9 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
     return {depth, std::min(start * way, end * way), std::max(start * way, end * way)};
   };
   const Reach opposite = getReach(second);
-  const double low = std::max(0.0, opposite.low), high = std::min(getReach(first).high, opposite.high);
+  const double end = getReach(first).high, low = std::max(0.0, opposite.low), high = std::min(end, opposite.high);
+  // Between two legs it is a floor with a fall, as in a tray.
+  if (!areParallel && opposite.low > Near && opposite.high < end - Near) return false;
   const double thickness = std::abs(opposite.depth), length = high - low;
   if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness - Near)) return false;
   const auto isStep = [&](int edge) {

@@ -970,6 +970,25 @@ TEST(SlantingEdges, OfABasinTurnBeforeItsRimsLeaveTheirLine) {
     }
 }
 
+// A floor with a fall over a level base is no flange that has to stay as slim: its rims stay in one line.
+TEST(SlantingEdges, OfATrayTurnWhereItGetsDeeper) {
+  const std::vector<QORMathPoint2D> drawn = {{-30, 0}, {-30, -195}, {830, -195}, {830, 0},
+                                             {800, 0}, {800, -170}, {0, -110},   {0, 0}};
+  enum { FarRim = 3, FarCorner = 5, Corner = 6, Rim = 7 };
+  for (const int typed : {Corner, FarCorner})
+    for (const double more : {10, -10}) {
+      SCOPED_TRACE(testing::Message() << "corner " << typed << " by " << more);
+      const Plate tray(drawn, 0);
+      const QORICst_var depth = tray.Drive(CstDistance, tray.edges[Rim], tray.corners[Corner]),
+                        farDepth = tray.Drive(CstDistance, tray.edges[FarRim], tray.corners[FarCorner]);
+      const QORICst_var& size = typed == Corner ? depth : farDepth;
+      size->SetValue(tray.Get(size) + more);
+      std::vector<QORMathPoint2D> wanted = drawn;
+      wanted[typed].y -= more;
+      tray.ExpectCorners(wanted);
+    }
+}
+
 // Both end freely, so neither has to turn: the one that is cut longer gets thicker.
 TEST(SlantingEdges, OfABentStripStayWhenOneOfItsEndsGetsLonger) {
   for (const double degrees : {0.0, 90.0}) {
