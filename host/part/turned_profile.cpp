@@ -300,11 +300,15 @@ Found FindMatch(const std::vector<double>& profile, const std::vector<double>& o
   const Match staying(asBefore.own, asBefore.other), turned(over.own, over.other);
   const double fewer = staying.GetCost() - turned.GetCost();
   // Where both ends of one look alike, or the sides are drawn in their former order, other sizes are the more common
-  // change.
-  const bool isSeldom = turning == TurningOver::IsSeldom || LookAlike(asDrawn, turnedOver) ||
-                        LookAlike(own, ReadSides(profile, -1)) ||
-                        std::ranges::equal(asBefore.own, asBefore.other, {}, &Side::number, &Side::number);
-  if (fewer > (isSeldom ? 1 : PairedSides::clearly)) return {turned.GetTwin(), -hand};
+  // change. But ends that look alike may also have made the whole part seem turned over: then its sides are in their
+  // former order as they were drawn.
+  const auto areInOrder = [](const Begun& begun) {
+    return std::ranges::equal(begun.own, begun.other, {}, &Side::number, &Side::number);
+  };
+  const bool isSeldom = turning == TurningOver::IsSeldom || areInOrder(asBefore) || LookAlike(asDrawn, turnedOver) ||
+                        LookAlike(own, ReadSides(profile, -1));
+  const bool seemsTurned = turning == TurningOver::IsCommon && hand < 0 && areInOrder(over);
+  if (fewer > (isSeldom && !seemsTurned ? 1 : PairedSides::clearly)) return {turned.GetTwin(), -hand};
   const bool isUnclear = fewer > 0 && !isSeldom;
   return {isUnclear ? LoseAll(own) : staying.GetTwin(), hand};
 }

@@ -1368,3 +1368,39 @@ TEST_F(ShaftRevisions, KeepTheDiametersBetweenTheirGroovesWhenOneMoreIsCut) {
       for (const QORIDrwDimDimension_var& land : lands) Expect(land, 2 * radius);
     }
 }
+
+// It looks the same from either end, but for one groove. Its next size is no other hand of it.
+TEST_F(ShaftRevisions, KeepTheGroovesOfANearlySymmetricalTyreInAnotherSize) {
+  struct Groove {
+    double middle, width;
+  };
+  constexpr double rim = 200, tread = 316, depth = 8, width = 205;
+  const std::vector<Groove> grooves = {{-52, 9}, {-18, 11}, {18, 11}, {50, 7}};
+  const auto draw = [&](double newWidth) {
+    const double radius = tread + 0.55 * (newWidth - width), shoulder = 0.4 * newWidth;
+    std::vector<QORMathPoint2D> corners = {{rim, -shoulder}, {radius - 12, -newWidth / 2}, {radius, -shoulder}};
+    for (const auto& [middle, gap] : grooves)
+      for (const auto& [down, along] :
+           {std::pair(0.0, -gap / 2), {depth, 1 - gap / 2}, {depth, gap / 2 - 1}, {0, gap / 2}})
+        corners.emplace_back(radius - down, middle * newWidth / width + along);
+    corners.insert(corners.end(), {{radius, shoulder}, {radius - 12, newWidth / 2}, {rim, shoulder}});
+    corners.insert(corners.end(), {{rim, shoulder - 14}, {radius - 22, shoulder - 6}});
+    corners.insert(corners.end(), {{radius - 22, 6 - shoulder}, {rim, 14 - shoulder}});
+    return Join(corners);
+  };
+  for (const double newWidth : {195, 215}) {
+    SCOPED_TRACE(newWidth);
+    const Part part(draw(width));
+    view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
+    std::vector<QORIDrwDimDimension_var> bottoms;
+    for (const Groove& groove : grooves)
+      bottoms.push_back(Create(DrwDimLength, {{{tread - depth, groove.middle}}}, {tread + 20, groove.middle}));
+    LeadTo(Part(draw(newWidth)));
+    for (std::size_t i = 0; i < grooves.size(); ++i) {
+      Expect(bottoms[i], grooves[i].width - 2);
+      const auto [start, end] = GetLineEnds(bottoms[i]);
+      EXPECT_NEAR((start.y + end.y) / 2, grooves[i].middle * newWidth / width, 1e-6);
+    }
+    QORDeleteFeature(view);
+  }
+}
