@@ -131,6 +131,41 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedInAnotherLength) {
       }
 }
 
+// Such as the cut-outs of a keyboard, whose rows begin a quarter or half of a key beside each other. Made from below
+// up, they have the numbers that they would have in the mirror image of the plate. Each has a recess around it.
+TEST(UnnamedRows, KeepTheirPlacesInAFieldThatGetsAnotherPitchInWhateverOrderTheyWereMade) {
+  constexpr int columns = 11, rows = 4, count = columns * rows;
+  constexpr int (*orders[])(int) = {[](int i) { return i; },
+                                    [](int i) { return (rows - 1 - i / columns) * columns + i % columns; },
+                                    [](int i) { return i % rows * columns + i / rows; }};
+  const auto cut = [](double pitch, double width, const auto& order) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Switch plate"));
+    const double length = 13 * pitch + 12, depth = rows * pitch + 12;
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, depth, 1, 0, depth}, 1.5);
+    const auto cutSquare = [&tool](double x, double y, double half, double deep) {
+      return QORPartBuilder::AddPad(
+          tool, {}, {x - half, y - half, 1, x + half, y - half, 1, x + half, y + half, 1, x - half, y + half}, deep, 1);
+    };
+    Made keys(count);
+    for (int i = 0; i < count; ++i) {
+      constexpr std::array starts{0.0, 0.5, 0.75, 1.25};
+      const int key = order(i), row = key / columns;
+      const double x = 6 + (starts[row] + key % columns + 0.5) * pitch, y = 6 + (row + 0.5) * pitch;
+      cutSquare(x, y, 7.5, 0.5);
+      keys[key] = cutSquare(x, y, width / 2, 1.5);
+    }
+    return keys;
+  };
+  const Made made = cut(19, 14, orders[0]);
+  for (const auto& [pitch, width] : {std::pair(18, 14), {16, 14}, {16, 13}, {20, 14}})
+    for (std::size_t order = 0; order < std::size(orders); ++order) {
+      const Made next = cut(pitch, width, orders[order]);
+      for (int i = 0; i < count; ++i)
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
+            << i << " at " << pitch << ", " << width << " wide, in order " << order;
+    }
+}
+
 // Such as the air holes of a glass pane. In a deeper case, some stand where others stood, or all where they stood, if
 // the pane is drawn around its middle.
 TEST(UnnamedRows, GoWithTheMiddleOrAnEndOfALongerPartInWhateverOrderTheyWereMade) {

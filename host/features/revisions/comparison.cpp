@@ -109,7 +109,8 @@ bool LiesAsItDid(Families& families) {
 void FindTurn(Families& families) {
   FindSimplestTurn(families);
   if (!families.IsTurned()) return;
-  if (LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families)) families.turn = {};
+  if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families))
+    families.turn = {};
 }
 
 void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
@@ -124,6 +125,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairGoneRound(families);
     PairMovedOn(families, listFormers);
     PairAtAnotherPitch(families);
+    PairInFields(families);
     PairCarriedAlong(families);
     PairAlongRows(families);
   }

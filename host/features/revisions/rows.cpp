@@ -460,6 +460,12 @@ bool MayBeSameOnes(const Features& equal, const Features& others) {
 
 using Pairs = std::set<std::pair<const Member*, const Member*>>;
 
+void JoinPairs(Families& families, const Pairs& pairs) {
+  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
+    return pairs.contains({&one, &there});
+  }));
+}
+
 // Empty: they are arranged otherwise, or some stand where others stood.
 Pairs FindArrangedAlike(const Features& equal, const Features& others) {
   const Arrangement former = Arrange(equal), next = Arrange(others);
@@ -477,7 +483,55 @@ Pairs FindArrangedAlike(const Features& equal, const Features& others) {
   return pairs;
 }
 
+// Whom each of many equal ones has become, if these take a longer and wider field, or a smaller one, and all have kept
+// their shares of it. Empty: they haven't.
+Pairs FindInField(const Features& field, const Features& other, const QORMath3x3Matrix& turn) {
+  if (field.size() <= tooFew || field.size() != other.size() || field[0]->IsComponent() ||
+      !MayBeOne(*field[0], *other[0]) || !AreDrawnAlike(*field[0], *other[0]))
+    return {};
+  const auto getPlace = [](const Member* each) {
+    const std::vector<double>& middle = each->look->middle;
+    return QORFeatureLook::Spot{middle[0], middle[1], middle[2]};
+  };
+  Box whole, wholeThere;
+  for (const Member* const each : field) whole.Add(TurnSpot(getPlace(each), turn));
+  for (const Member* const each : other) wholeThere.Add(getPlace(each));
+  const auto hasStayed = [](const Range& a, const Range& b) { return IsSame(a.GetLength(), b.GetLength()); };
+  if (hasStayed(whole[0], wholeThere[0]) + hasStayed(whole[1], wholeThere[1]) + hasStayed(whole[2], wholeThere[2]) > 1)
+    return {};
+  Pairs pairs;
+  for (const Member* const each : field) {
+    const auto there = std::ranges::find_if(other, [&](const Member* one) {
+      return whole.HasSameShare(TurnSpot(getPlace(each), turn), wholeThere, getPlace(one));
+    });
+    if (there == other.end()) return {};
+    pairs.emplace(each, *there);
+  }
+  return pairs;
+}
+
 }  // namespace
+
+void PairInFields(Families& families) {
+  // Each may have a wider recess around it.
+  for (const auto areAlike : {AreOfOneSize, AreDrawnAlike}) {
+    const std::vector<Features> others = GroupEqual(ListLeft(families.second));
+    Pairs pairs;
+    for (const Features& field : GroupEqual(ListLeft(families.first)))
+      for (const Features& other : others)
+        if (areAlike(*field[0], *other[0])) pairs.merge(FindInField(field, other, families.turn));
+    JoinPairs(families, pairs);
+  }
+}
+
+bool HaveFieldsStayed(const Families& families) {
+  const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
+  return std::ranges::any_of(GroupEqual(ListPlaced(families.first)), [&](const Features& field) {
+    return std::ranges::any_of(others, [&](const Features& other) {
+      return !FindInField(field, other, {}).empty() && FindInField(field, other, families.turn).empty();
+    });
+  });
+}
 
 Aside PairRings(Families& families) {
   Aside aside;
@@ -577,9 +631,7 @@ void PairArrangedAlike(Families& families) {
   for (const Features& equal : GroupEqual(ListPlaced(families.first)))
     for (const Features& there : others)
       if (MayBeSameOnes(equal, there)) pairs.merge(FindArrangedAlike(equal, there));
-  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
-    return pairs.contains({&one, &there});
-  }));
+  JoinPairs(families, pairs);
 }
 
 Aside FindMixedUp(const std::vector<Member>& members, const std::vector<Member>& others) {

@@ -16,6 +16,10 @@ void PairCopies(Families& families);
 // left hand of the next size. False: it isn't so.
 bool PairInProportion(Families& families);
 
+// Whether a field of many equal ones has got another size, and still lies as it did, but not as the turn has it: so
+// does the part, in whatever order they were made.
+bool HaveFieldsStayed(const Families& families);
+
 // All of several equal ones that have gone the same way, such as the vents of a casing. Past its middle, they stand
 // where they would in its mirror image.
 Aside FindMovedGroups(const Families& families);
@@ -42,6 +46,8 @@ void PairMovedOn(Families& families, const Formers& listFormers);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
 // order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
 void PairAtAnotherPitch(Families& families);
+// So do all that take a field, such as the cut-outs of a keyboard, whose rows begin beside each other.
+void PairInFields(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
 void PairCarriedAlong(Families& families);
