@@ -61,13 +61,23 @@ void QORWishes::RestStaying() {
 }
 
 // What is measured from a line, or along a direction, doesn't move aside. But what is also measured from a slanting
-// edge slides along that, and so does a corner whose outline is, like that of a house beside its boundary.
+// edge slides along that, and so does a corner whose outline is, like that of a house beside its boundary, and one that
+// ends a slanting edge with a given angle, like the top of a key cap.
 void QORWishes::KeepAcross() {
   if (!way_) return;
-  const auto leadsAside = [this](const Value& value) {
+  const auto slants = [this](const QORMathVector2D& way) {
+    return std::abs(way * *way_) > Near && std::abs(Cross(way, *way_)) > Near;
+  };
+  const auto leadsAside = [&](const Value& value) {
     if (value.state != Value::Kept || plan_.IsBetweenPoints(value)) return false;
     const auto gap = plan_.FindGap(value);
-    return gap && std::abs(gap->way * *way_) > Near && std::abs(Cross(gap->way, *way_)) > Near;
+    return gap && slants(gap->way);
+  };
+  const auto endsGivenSlope = [&](const Curve& corner) {
+    return std::ranges::any_of(plan_.points[corner.points[0]].curves, [&](int curve) {
+      return plan_.curves[curve].kind == Curve::Line && slants(outline_.GetWay(curve)) &&
+             plan_.HasValue(curve, Value::Angle);
+    });
   };
   const auto isOutlineLed = [&](const Curve& corner) {
     const std::vector<int>& joined = plan_.points[corner.points[0]].curves;
@@ -82,8 +92,8 @@ void QORWishes::KeepAcross() {
   for (const Value& value : plan_.GetTyped()) {
     if (plan_.IsBetweenPoints(value)) continue;
     for (const int index : value.curves)
-      if (const Curve& curve = plan_.curves[index];
-          curve.kind != Curve::Line && !plan_.HasValue(index, leadsAside) && !isOutlineLed(curve))
+      if (const Curve& curve = plan_.curves[index]; curve.kind != Curve::Line && !plan_.HasValue(index, leadsAside) &&
+                                                    !isOutlineLed(curve) && !endsGivenSlope(curve))
         KeepPlace(curve.points[0], Turned(*way_), dear_);
   }
 }

@@ -54,6 +54,17 @@ TEST(SlantingEdges, LeaveATrapezoidParallel) {
   }
 }
 
+// The front of a key cap has a given draft. Its foot stays.
+TEST(SlantingEdges, LeadACornerAlongThemThatGetsAnotherHeight) {
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate cap({{0, 0}, {18, 0}, {15, 9}, {3, 6}}, degrees);
+    cap.Drive(CstAngle, cap.edges[0], cap.edges[3]);
+    cap.Drive(CstDistance, cap.edges[0], cap.corners[3])->SetValue(8);
+    cap.ExpectCorners({{0, 0}, {18, 0}, {15, 9}, {4, 8}});
+  }
+}
+
 // A kitchen with a chimney in its wall. As it was measured, no corner is quite square, and a wall goes along all the
 // same when the one before it gets longer.
 TEST(SlantingEdges, OfAMeasuredRoomTurnNoMoreThanSquareOnes) {
