@@ -166,6 +166,46 @@ TEST(UnnamedRows, KeepTheirPlacesInAFieldThatGetsAnotherPitchInWhateverOrderThey
     }
 }
 
+// The eleventh row comes to lie where the tenth one lay.
+TEST(UnnamedRows, KeepTheirPlacesInAGridWhenTheyComeToLieInOtherRows) {
+  constexpr int count = 12;
+  const auto drill = [](double pitch) {
+    Places places;
+    for (int i = 0; i < count * count; ++i) places.emplace_back(5 + i % count * pitch, 5 + i / count * pitch);
+    return Drill(places, 200, 10);
+  };
+  const Made made = drill(10), next = drill(9);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
+
+// A keyboard is drawn from its upper side on. The keys of the new row stand where those of the first one stood.
+TEST(UnnamedRows, MakeRoomForOneMoreAtTheSideThatTheirPlateIsDrawnFrom) {
+  constexpr double pitch = 19;
+  constexpr int columns = 10;
+  const auto drill = [](double more, bool isMoreFirst) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Switch plate"));
+    const double length = 12 * pitch, depth = 4 * pitch + more;
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, -depth, 1, 0, -depth}, 1.5);
+    const auto drillRow = [&](double x, double y, Made& row) {
+      for (int i = 0; i < columns; ++i)
+        row.push_back(QORPartBuilder::AddHole(tool, {x + i * pitch, -y, 1.5}, {0, 0, -1}, 14, 1.5));
+    };
+    Made keys, added;
+    if (more > 0 && isMoreFirst) drillRow(pitch / 2, pitch / 2, added);
+    for (const auto& [x, y] : {std::pair(0.5, 0.5), {1.0, 1.5}, {1.25, 2.5}, {1.75, 3.5}})
+      drillRow(x * pitch, y * pitch + more, keys);
+    if (more > 0 && !isMoreFirst) drillRow(pitch / 2, pitch / 2, added);
+    return keys;
+  };
+  const Made made = drill(0, false);
+  for (const bool isMoreFirst : {false, true}) {
+    const Made next = drill(1.25 * pitch, isMoreFirst);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
+          << i << (isMoreFirst ? ", after the new ones" : "");
+  }
+}
+
 // Such as the air holes of a glass pane. In a deeper case, some stand where others stood, or all where they stood, if
 // the pane is drawn around its middle.
 TEST(UnnamedRows, GoWithTheMiddleOrAnEndOfALongerPartInWhateverOrderTheyWereMade) {

@@ -122,10 +122,11 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   if (isTurned) {
     PairInMirrorImage(families);
   } else {
+    PairMovedFields(families);
     PairGoneRound(families);
     PairMovedOn(families, listFormers);
-    PairAtAnotherPitch(families);
     PairInFields(families);
+    PairAtAnotherPitch(families);
     PairCarriedAlong(families);
     PairAlongRows(families);
   }

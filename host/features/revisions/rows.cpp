@@ -510,6 +510,18 @@ Pairs FindInField(const Features& field, const Features& other, const QORMath3x3
   return pairs;
 }
 
+// Whom each has become, if all have gone that way. Empty: they haven't.
+Pairs FindMoved(const Features& field, const Features& other, const QORMathVector& way) {
+  Pairs pairs;
+  for (const Member* const each : field) {
+    const auto there =
+        std::ranges::find_if(other, [&](const Member* one) { return (GetWay(*each, *one) - way).Norm() < near; });
+    if (there == other.end()) return {};
+    pairs.emplace(each, *there);
+  }
+  return pairs;
+}
+
 }  // namespace
 
 void PairInFields(Families& families) {
@@ -522,6 +534,22 @@ void PairInFields(Families& families) {
         if (areAlike(*field[0], *other[0])) pairs.merge(FindInField(field, other, families.turn));
     JoinPairs(families, pairs);
   }
+}
+
+void PairMovedFields(Families& families) {
+  const std::vector<Features> others = GroupEqual(ListLeft(families.second));
+  Pairs pairs;
+  for (const Features& field : GroupEqual(ListLeft(families.first)))
+    for (const Features& other : others) {
+      const bool haveOthersJoined = field.size() > tooFew && other.size() > field.size();
+      if (!haveOthersJoined || !MayBeOne(*field[0], *other[0]) || !AreOfOneSize(*field[0], *other[0])) continue;
+      std::vector<Pairs> found;
+      for (const Member* const first : other)
+        if (Pairs moved = FindMoved(field, other, GetWay(*field[0], *first)); !moved.empty())
+          found.push_back(std::move(moved));
+      if (found.size() == 1) pairs.merge(found[0]);
+    }
+  JoinPairs(families, pairs);
 }
 
 bool HaveFieldsStayed(const Families& families) {

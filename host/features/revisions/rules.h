@@ -35,6 +35,9 @@ void PairInTheirPlaces(Families& families);
 // of a pipe: then one lies where the next one begins. They are known by their numbers, where others stand in their
 // order.
 void PairInMirrorImage(Families& families);
+// Where others were added to a field of many equal ones, and there is just one way that all of it may have gone, it
+// has. So do the keys of a plate that is drawn from its upper side, when that gets one row more above them.
+void PairMovedFields(Families& families);
 // Where a round part lies as it did, but a ring of its holes has gone round: each stands where the motion of all has
 // taken it.
 void PairGoneRound(Families& families);
@@ -43,11 +46,12 @@ void PairGoneRound(Families& families);
 Couples ListMovedOn(const Families& families, Members own, Members others);
 // All such components, as the servers of a rack that has got a panel below them.
 void PairMovedOn(Families& families, const Formers& listFormers);
+// All of a field that has got another pitch, such as the cut-outs of a keyboard, have kept their shares of its length
+// and width, in whatever order they were made. Some rows may lie where others lay.
+void PairInFields(Families& families);
 // All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
 // order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
 void PairAtAnotherPitch(Families& families);
-// So do all that take a field, such as the cut-outs of a keyboard, whose rows begin beside each other.
-void PairInFields(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
 void PairCarriedAlong(Families& families);
