@@ -122,17 +122,22 @@ std::vector<int> QORWishes::ListPosts(int element) const {
 }
 
 // Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
-// that ends on an arc slides along that.
+// that ends on an arc slides along that. Where one ends and the other one begins, as between parking bays at 45
+// degrees, they are level by chance.
 void QORWishes::KeepLevel() {
   if (!way_) return;
   const auto isOnArc = [this](int end) {
     return std::ranges::any_of(plan_.points[end].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
   };
+  const auto getSpanFrom = [this](int post, int end) {
+    return plan_.GetPlace(plan_.curves[post].GetOtherEnd(end)) - plan_.GetPlace(end);
+  };
   const auto keep = [&](int post, int next) {
     for (const int end : plan_.curves[post].points)
       for (const int other : plan_.curves[next].points) {
         const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
-        if (!areLevel || end == other || isOnArc(end) || isOnArc(other)) continue;
+        const bool areBeside = getSpanFrom(post, end) * getSpanFrom(next, other) > 0;
+        if (!areLevel || !areBeside || end == other || isOnArc(end) || isOnArc(other)) continue;
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };

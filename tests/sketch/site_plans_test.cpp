@@ -44,6 +44,37 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
+// At 45 degrees, the end of one line between two bays is level with the start of the next but one: bays are twice as
+// long as they are wide.
+TEST(SitePlan, ParkingBaysGetWiderAlongTheirKerbAndNoLonger) {
+  constexpr double Long = 5000, Drawn = 2500, Typed = 2600;
+  constexpr int Count = 5;
+  for (const double degrees : {90, 60, 45})
+    for (const bool hasFront : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (hasFront ? " degrees, closed" : " degrees, open"));
+      const double radians = degrees * QORDegreeToRadian;
+      const QORMathVector2D bay = Long * QORMathVector2D(std::cos(radians), std::sin(radians));
+      const auto getStart = [&](int i, double width) { return QORMathPoint2D(i * width / std::sin(radians), 0); };
+      const PlanScene plan;
+      std::vector<Element> starts, ends, lines;
+      std::vector<QORICst_var> widths;
+      for (int i = 0; i <= Count; ++i) {
+        starts.push_back(plan.Point(getStart(i, Drawn)));
+        ends.push_back(plan.Point(getStart(i, Drawn) + bay));
+        lines.push_back(plan.Join(starts[i], ends[i]));
+        if (i == 0) continue;
+        plan.Join(starts[i - 1], starts[i]);
+        if (hasFront) plan.Join(ends[i - 1], ends[i]);
+        widths.push_back(plan.Drive(CstDistance, lines[i - 1], lines[i]));
+      }
+      for (const QORICst_var& width : widths) width->SetValue(Typed);
+      for (int i = 0; i <= Count; ++i) {
+        EXPECT_NEAR(PlanScene::At(starts[i]).DistanceTo(getStart(i, Typed)), 0, Near) << i;
+        EXPECT_NEAR(PlanScene::At(ends[i]).DistanceTo(getStart(i, Typed) + bay), 0, Near) << i;
+      }
+    }
+}
+
 // Its corners are round about those of a climbing frame, which may have slanting sides, or about the legs of a swing.
 TEST(SitePlan, ASafetyZoneGrowsAboutWhatItSurrounds) {
   constexpr double Drawn = 1500;
