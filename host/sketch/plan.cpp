@@ -278,6 +278,26 @@ std::vector<int> QORPlan::ListInLine(int line) const {
   return outline;
 }
 
+std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
+  std::vector<int> pieces = ListInLine(angle.curves[ground]);
+  pieces.push_back(angle.curves[ground]);
+  const auto beginsThere = [&](int line) {
+    return std::ranges::any_of(curves[line].points, [&](int end) {
+      return std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); });
+    });
+  };
+  std::vector<int> bays = {angle.curves[1 - ground]};
+  for (std::size_t i = 0; i < bays.size(); ++i)
+    for (const int index : curves[bays[i]].values) {
+      const Value& width = values[index];
+      if (width.kind != Value::Distance || !IsBetweenLines(width)) continue;
+      const int next = width.GetOther(bays[i]);
+      if (std::ranges::count(bays, next) == 0 && beginsThere(next)) bays.push_back(next);
+    }
+  constexpr std::size_t Fewest = 3;
+  return bays.size() < Fewest ? std::vector<int>() : bays;
+}
+
 bool QORPlan::IsBrace(int line) const {
   return std::ranges::any_of(curves[line].points, [&](int end) {
     std::vector<int> others = points[end].curves;

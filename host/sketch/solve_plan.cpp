@@ -377,7 +377,8 @@ std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int
   return ribs;
 }
 
-// They turn together, also where one of them happens to be upright. The base, which goes on in its line, stays.
+// They turn together, also where one of them happens to be upright, and so do the lines between parking bays. The base,
+// which goes on in its line, stays.
 void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
   for (Value& typed : plan.values) {
     if (!typed.IsTyped(Value::Angle)) continue;
@@ -391,6 +392,7 @@ void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
     const std::vector<int>& turning = sides[1 - typed.staying];
     if (turning.size() > 1)
       for (const int rib : turning) firmness[rib] = Firmness::Loose;
+    for (const int line : plan.ListBays(typed, typed.staying)) firmness[line] = Firmness::Loose;
   }
 }
 

@@ -204,11 +204,12 @@ void QORWishes::KeepSizes() {
 }
 
 // By another angle, neither a branch nor a wall that ends squarely gets another length, whatever hangs on its end: a
-// cable has its plug there.
+// cable has its plug there. Nor do the lines between parking bays.
 void QORWishes::KeepSwung() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Angle) continue;
     const auto& [first, second] = value.curves;
+    for (const int line : plan_.ListBays(value, GetStaying(value))) KeepLength(line, Free);
     for (const auto& [line, other] : {std::pair(first, second), std::pair(second, first)})
       if (plan_.BranchesOff(line, other) || (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line)))
         KeepLength(line, Free);

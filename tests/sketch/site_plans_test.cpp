@@ -44,33 +44,54 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
-// At 45 degrees, the end of one line between two bays is level with the start of the next but one: bays are twice as
-// long as they are wide.
-TEST(SitePlan, ParkingBaysGetWiderAlongTheirKerbAndNoLonger) {
-  constexpr double Long = 5000, Drawn = 2500, Typed = 2600;
-  constexpr int Count = 5;
+// Bays of 5 m on a kerb, with all their widths given, and maybe a line along their ends.
+struct ParkingBays : PlanScene {
+  static constexpr double Long = 5000;
+  static constexpr int Count = 6;
+
+  ParkingBays(double width, double degrees, bool isClosed) {
+    for (int i = 0; i <= Count; ++i) {
+      starts.push_back(Point(GetStart(i, width, degrees)));
+      ends.push_back(Point(GetStart(i, width, degrees) + GetSpan(degrees)));
+      lines.push_back(Join(starts[i], ends[i]));
+      if (i == 0) continue;
+      kerb.push_back(Join(starts[i - 1], starts[i]));
+      if (isClosed) Join(ends[i - 1], ends[i]);
+      widths.push_back(Drive(CstDistance, lines[i - 1], lines[i]));
+    }
+  }
+  static QORMathPoint2D GetStart(int i, double width, double degrees) {
+    return {i * width / std::sin(degrees * QORDegreeToRadian), 0};
+  }
+  static QORMathVector2D GetSpan(double degrees) {
+    return Long * QORMathVector2D(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));
+  }
+  void Expect(double width, double degrees) const {
+    for (int i = 0; i <= Count; ++i) {
+      const QORMathPoint2D start = GetStart(i, width, degrees);
+      EXPECT_NEAR(At(starts[i]).DistanceTo(start), 0, Near) << i;
+      EXPECT_NEAR(At(ends[i]).DistanceTo(start + GetSpan(degrees)), 0, Near) << i;
+    }
+  }
+
+  std::vector<Element> starts, ends, lines, kerb;
+  std::vector<QORICst_var> widths;
+};
+
+// At 45 degrees, the end of one line is level with the start of the next but one, as bays are twice as long as wide.
+TEST(SitePlan, ParkingBaysStayOnTheirKerbAndKeepTheirLength) {
   for (const double degrees : {90, 60, 45})
-    for (const bool hasFront : {false, true}) {
-      SCOPED_TRACE(testing::Message() << degrees << (hasFront ? " degrees, closed" : " degrees, open"));
-      const double radians = degrees * QORDegreeToRadian;
-      const QORMathVector2D bay = Long * QORMathVector2D(std::cos(radians), std::sin(radians));
-      const auto getStart = [&](int i, double width) { return QORMathPoint2D(i * width / std::sin(radians), 0); };
-      const PlanScene plan;
-      std::vector<Element> starts, ends, lines;
-      std::vector<QORICst_var> widths;
-      for (int i = 0; i <= Count; ++i) {
-        starts.push_back(plan.Point(getStart(i, Drawn)));
-        ends.push_back(plan.Point(getStart(i, Drawn) + bay));
-        lines.push_back(plan.Join(starts[i], ends[i]));
-        if (i == 0) continue;
-        plan.Join(starts[i - 1], starts[i]);
-        if (hasFront) plan.Join(ends[i - 1], ends[i]);
-        widths.push_back(plan.Drive(CstDistance, lines[i - 1], lines[i]));
-      }
-      for (const QORICst_var& width : widths) width->SetValue(Typed);
-      for (int i = 0; i <= Count; ++i) {
-        EXPECT_NEAR(PlanScene::At(starts[i]).DistanceTo(getStart(i, Typed)), 0, Near) << i;
-        EXPECT_NEAR(PlanScene::At(ends[i]).DistanceTo(getStart(i, Typed) + bay), 0, Near) << i;
+    for (const bool isClosed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isClosed ? " degrees, closed" : " degrees, open"));
+      const ParkingBays wider(2500, degrees, isClosed);
+      for (const QORICst_var& width : wider.widths) width->SetValue(2600);
+      wider.Expect(2600, degrees);
+      for (const double typed : {90, 75, 60, 45}) {
+        if (typed == degrees) continue;
+        SCOPED_TRACE(typed);
+        const ParkingBays turned(2500, degrees, isClosed);
+        turned.Drive(CstAngle, turned.kerb[0], turned.lines[0])->SetValue(typed);
+        turned.Expect(2500, typed);
       }
     }
 }
