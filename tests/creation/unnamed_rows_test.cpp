@@ -329,6 +329,27 @@ TEST(UnnamedRows, StayWhereTheyAreWhenOneIsPutAtTheirOtherEndOrBetweenThem) {
   }
 }
 
+// Such as the platforms of a car stacker, each with a hole for both of its chains. All holes of a chain have one axis.
+TEST(UnnamedRows, OneAboveTheOtherStayWhereTheyAreWhenTheirPartGetsOneMoreLevel) {
+  constexpr auto make = [](int levels) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Stacker"));
+    Made made;
+    for (int i = 0; i < levels; ++i)
+      QORPartBuilder::AddPad(tool, {{0, 0, i * 2000.0}, {1, 0, 0}, {0, 1, 0}},
+                             {0, 0, 1, 5000, 0, 1, 5000, 2600, 1, 0, 2600}, 120);
+    for (int i = 0; i < levels; ++i)
+      for (const double x : {300, 4700})
+        made.push_back(QORPartBuilder::AddHole(tool, {x, 1300, i * 2000.0 + 120}, {0, 0, -1}, 40, 120));
+    return made;
+  };
+  for (const auto& [levels, levelsThere] : {std::pair(2, 3), {3, 4}, {4, 5}, {3, 5}, {4, 3}, {3, 2}}) {
+    const Made made = make(levels), next = make(levelsThere);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr)
+          << levels << " to " << levelsThere << ", hole " << i;
+  }
+}
+
 // Whatever is changed beside them: those that were known tell no more of the others.
 TEST(UnnamedRows, AtAnotherPitchAreKnownAsBeforeOnceSomethingElseHasChanged) {
   const auto drill = [](int count, double pitch) {

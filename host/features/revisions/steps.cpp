@@ -78,7 +78,7 @@ Couples FindSteps(const Families& families, const Members& own, const Members& o
     const double unevenness = GetUnevenness(pairs);
     if (clearly * unevenness < least)
       found = std::move(pairs);
-    else if (unevenness < clearly * least)
+    else if (unevenness <= clearly * least)
       found.clear();
     least = std::min(least, unevenness);
   }
