@@ -386,12 +386,19 @@ bool QOROutline::IsAxis(const QORMathVector2D& way) const {
 }
 
 // Like the mitres of a frame and the diagonals of a tile. A collar between rafters doesn't: these go on beyond it. Nor
-// does a line from eaves to eaves, whose sides don't lie alike.
+// does a line from eaves to eaves, whose sides don't lie alike, or the kerb between two rows of parking bays.
 bool QOROutline::LeadFromCornerToCorner(const std::vector<int>& pieces) const {
   const std::vector<int> points = ListAlong(pieces);
   const int start = points.front(), end = points.back();
   const int first = FindPartedSide(pieces[0], start), last = FindPartedSide(pieces[0], end);
   if (first < 0 || last < 0 || !(AreSquare(first, last) || plan_.AreParallel(first, last))) return false;
+  const auto isOnKerb = [&](int point) {  // others lead off like those at its ends
+    const auto isPiece = [&](int line) { return std::ranges::count(pieces, line) > 0; };
+    const auto leadsOff = [&](int line) { return IsLine(line) && AreAlike(ways_[line], ways_[first]); };
+    const std::vector<int>& joined = plan_.points[point].curves;
+    return std::ranges::count_if(joined, isPiece) > 1 && std::ranges::any_of(joined, leadsOff);
+  };
+  if (std::ranges::any_of(points, isOnKerb)) return false;
   const auto doesSideGoOn = [this](int corner) {
     std::vector<int> sides = plan_.points[corner].curves;
     std::erase_if(sides, [this](int side) { return !IsLine(side); });

@@ -278,6 +278,15 @@ std::vector<int> QORPlan::ListInLine(int line) const {
   return outline;
 }
 
+std::vector<int> QORPlan::ListNext(int line) const {
+  std::vector<int> next;
+  for (const int end : curves[line].points)
+    std::ranges::copy_if(points[end].curves, std::back_inserter(next), [&](int other) {
+      return other != line && curves[other].kind == Curve::Line && AreInLine(line, other);
+    });
+  return next;
+}
+
 std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
   std::vector<int> pieces = ListInLine(angle.curves[ground]);
   pieces.push_back(angle.curves[ground]);
@@ -295,7 +304,11 @@ std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
       if (std::ranges::count(bays, next) == 0 && beginsThere(next)) bays.push_back(next);
     }
   constexpr std::size_t Fewest = 3;
-  return bays.size() < Fewest ? std::vector<int>() : bays;
+  if (bays.size() < Fewest) return {};
+  for (std::size_t i = 0; i < bays.size(); ++i)
+    for (const int next : ListNext(bays[i]))
+      if (std::ranges::count(bays, next) == 0) bays.push_back(next);
+  return bays;
 }
 
 bool QORPlan::IsBrace(int line) const {

@@ -208,8 +208,10 @@ struct QORPlan {
   std::vector<bool> MarkOutline(int curve) const;  // its points among all
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.
   std::vector<int> ListInLine(int line) const;
+  std::vector<int> ListNext(int line) const;  // only those that go on from its ends
   // The lines that turn together by another angle to their ground, as those between parking bays do: they begin on it,
-  // and the widths between them are given. None: there are fewer than three.
+  // and the widths between them are given. With what goes on in their lines, like the bays behind. None: there are
+  // fewer than three.
   std::vector<int> ListBays(const Value& angle, int ground) const;
   // A line that is an element of the distance comes last, after those in one line with it. None: it is no line.
   std::vector<int> ListGround(const Value& distance, int side) const;

@@ -377,8 +377,7 @@ std::vector<int> ListRibs(const QORPlan& plan, const Value& typed, int side, int
   return ribs;
 }
 
-// They turn together, also where one of them happens to be upright, and so do the lines between parking bays. The base,
-// which goes on in its line, stays.
+// They turn together, also where one of them happens to be upright. The base, which goes on in its line, stays.
 void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
   for (Value& typed : plan.values) {
     if (!typed.IsTyped(Value::Angle)) continue;
@@ -392,7 +391,18 @@ void LoosenRibs(QORPlan& plan, std::vector<Firmness>& firmness) {
     const std::vector<int>& turning = sides[1 - typed.staying];
     if (turning.size() > 1)
       for (const int rib : turning) firmness[rib] = Firmness::Loose;
-    for (const int line : plan.ListBays(typed, typed.staying)) firmness[line] = Firmness::Loose;
+  }
+}
+
+// So do the lines between parking bays, and their kerb stays.
+void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
+  for (Value& typed : plan.values) {
+    if (!typed.IsTyped(Value::Angle)) continue;
+    const std::vector<int> bays[] = {plan.ListBays(typed, 0), plan.ListBays(typed, 1)};
+    if (bays[0].empty() == bays[1].empty()) continue;
+    typed.staying = bays[0].empty();
+    firmness[typed.curves[typed.staying]] = Firmness::Level;
+    for (const int line : bays[typed.staying]) firmness[line] = Firmness::Loose;
   }
 }
 
@@ -410,6 +420,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   for (Value& value : plan.values)
     if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
   LoosenRibs(plan, task.firmness);
+  LoosenBays(plan, task.firmness);
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;
   std::vector<Firmness> firmness = LoosenMore(plan, outline, task, trials.HasWay());

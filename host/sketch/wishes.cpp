@@ -209,7 +209,11 @@ void QORWishes::KeepSwung() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Angle) continue;
     const auto& [first, second] = value.curves;
-    for (const int line : plan_.ListBays(value, GetStaying(value))) KeepLength(line, Free);
+    for (const int line : plan_.ListBays(value, GetStaying(value))) {
+      for (const int next : plan_.ListNext(line))
+        for (const int end : plan_.curves[next].points) KeepAcross(line, Between(~plan_.curves[line].points[0], ~end));
+      KeepLength(line, Free);
+    }
     for (const auto& [line, other] : {std::pair(first, second), std::pair(second, first)})
       if (plan_.BranchesOff(line, other) || (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line)))
         KeepLength(line, Free);

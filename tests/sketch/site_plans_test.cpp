@@ -44,56 +44,70 @@ TEST(SitePlan, AKerbGetsAnyRadiusFarFromTheOrigin) {
   }
 }
 
-// Bays of 5 m on a kerb, with all their widths given, and maybe a line along their ends.
+// Bays of 5 m on a kerb, with all their widths given, and maybe a line along their ends. There may be others behind the
+// kerb, whose lines go on straight or as in a mirror.
 struct ParkingBays : PlanScene {
   static constexpr double Long = 5000;
   static constexpr int Count = 6;
+  enum Behind { Nothing, Straight, Mirrored };
 
-  ParkingBays(double width, double degrees, bool isClosed) {
+  ParkingBays(double width, double degrees, bool isClosed, Behind behind) : behind(behind) {
     for (int i = 0; i <= Count; ++i) {
-      starts.push_back(Point(GetStart(i, width, degrees)));
-      ends.push_back(Point(GetStart(i, width, degrees) + GetSpan(degrees)));
-      lines.push_back(Join(starts[i], ends[i]));
-      if (i == 0) continue;
-      kerb.push_back(Join(starts[i - 1], starts[i]));
-      if (isClosed) Join(ends[i - 1], ends[i]);
-      widths.push_back(Drive(CstDistance, lines[i - 1], lines[i]));
+      const QORMathPoint2D start = GetStart(i, width, degrees);
+      starts.push_back(Point(start));
+      if (i > 0) kerb.push_back(Join(starts[i - 1], starts[i]));
+      for (const int row : {0, 1}) {
+        if (row == 1 && behind == Nothing) continue;
+        ends[row].push_back(Point(start + GetSpan(row, degrees)));
+        lines[row].push_back(Join(starts[i], ends[row][i]));
+        if (i > 0 && isClosed) Join(ends[row][i - 1], ends[row][i]);
+      }
+      if (i > 0) widths.push_back(Drive(CstDistance, lines[0][i - 1], lines[0][i]));
     }
   }
   static QORMathPoint2D GetStart(int i, double width, double degrees) {
     return {i * width / std::sin(degrees * QORDegreeToRadian), 0};
   }
-  static QORMathVector2D GetSpan(double degrees) {
-    return Long * QORMathVector2D(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));
+  QORMathVector2D GetSpan(int row, double degrees) const {
+    const QORMathVector2D span(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));
+    if (row == 0) return Long * span;
+    return Long * (behind == Straight ? -span : QORMathVector2D(span.x, -span.y));
   }
   void Expect(double width, double degrees) const {
     for (int i = 0; i <= Count; ++i) {
       const QORMathPoint2D start = GetStart(i, width, degrees);
       EXPECT_NEAR(At(starts[i]).DistanceTo(start), 0, Near) << i;
-      EXPECT_NEAR(At(ends[i]).DistanceTo(start + GetSpan(degrees)), 0, Near) << i;
+      for (const int row : {0, 1}) {
+        if (ends[row].empty()) continue;
+        EXPECT_NEAR(At(ends[row][i]).DistanceTo(start + GetSpan(row, degrees)), 0, Near) << i << " in row " << row;
+      }
     }
   }
 
-  std::vector<Element> starts, ends, lines, kerb;
+  const Behind behind;
+  std::vector<Element> starts, ends[2], lines[2], kerb;
   std::vector<QORICst_var> widths;
 };
 
 // At 45 degrees, the end of one line is level with the start of the next but one, as bays are twice as long as wide.
 TEST(SitePlan, ParkingBaysStayOnTheirKerbAndKeepTheirLength) {
   for (const double degrees : {90, 60, 45})
-    for (const bool isClosed : {false, true}) {
-      SCOPED_TRACE(testing::Message() << degrees << (isClosed ? " degrees, closed" : " degrees, open"));
-      const ParkingBays wider(2500, degrees, isClosed);
-      for (const QORICst_var& width : wider.widths) width->SetValue(2600);
-      wider.Expect(2600, degrees);
-      for (const double typed : {90, 75, 60, 45}) {
-        if (typed == degrees) continue;
-        SCOPED_TRACE(typed);
-        const ParkingBays turned(2500, degrees, isClosed);
-        turned.Drive(CstAngle, turned.kerb[0], turned.lines[0])->SetValue(typed);
-        turned.Expect(2500, typed);
+    for (const bool isClosed : {false, true})
+      for (const auto behind : {ParkingBays::Nothing, ParkingBays::Straight, ParkingBays::Mirrored}) {
+        if (behind == ParkingBays::Mirrored && (degrees == 90 || isClosed)) continue;
+        SCOPED_TRACE(testing::Message() << degrees << (isClosed ? " degrees, closed, " : " degrees, open, ") << behind);
+        const ParkingBays wider(2500, degrees, isClosed, behind);
+        for (const QORICst_var& width : wider.widths) width->SetValue(2600);
+        wider.Expect(2600, degrees);
+        if (behind == ParkingBays::Mirrored) continue;
+        for (const double typed : {90, 75, 60, 45}) {
+          if (typed == degrees) continue;
+          SCOPED_TRACE(typed);
+          const ParkingBays turned(2500, degrees, isClosed, behind);
+          turned.Drive(CstAngle, turned.kerb[0], turned.lines[0][0])->SetValue(typed);
+          turned.Expect(2500, typed);
+        }
       }
-    }
 }
 
 // Its corners are round about those of a climbing frame, which may have slanting sides, or about the legs of a swing.
