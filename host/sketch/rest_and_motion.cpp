@@ -132,12 +132,14 @@ void QORWishes::KeepLevel() {
   const auto getSpanFrom = [this](int post, int end) {
     return plan_.GetPlace(plan_.curves[post].GetOtherEnd(end)) - plan_.GetPlace(end);
   };
+  const auto isEndOfPost = [this](int post, int end) { return outline_.FindEndOfWay(post, end) == end; };
   const auto keep = [&](int post, int next) {
     for (const int end : plan_.curves[post].points)
       for (const int other : plan_.curves[next].points) {
         const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
         const bool areBeside = getSpanFrom(post, end) * getSpanFrom(next, other) > 0;
         if (!areLevel || !areBeside || end == other || isOnArc(end) || isOnArc(other)) continue;
+        if (!isEndOfPost(post, end) || !isEndOfPost(next, other)) continue;
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };

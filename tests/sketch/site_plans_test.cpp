@@ -96,9 +96,11 @@ TEST(SitePlan, ParkingBaysStayOnTheirKerbAndKeepTheirLength) {
       for (const auto behind : {ParkingBays::Nothing, ParkingBays::Straight, ParkingBays::Mirrored}) {
         if (behind == ParkingBays::Mirrored && (degrees == 90 || isClosed)) continue;
         SCOPED_TRACE(testing::Message() << degrees << (isClosed ? " degrees, closed, " : " degrees, open, ") << behind);
-        const ParkingBays wider(2500, degrees, isClosed, behind);
-        for (const QORICst_var& width : wider.widths) width->SetValue(2600);
-        wider.Expect(2600, degrees);
+        for (const double drawn : {2500, 5000}) {
+          const ParkingBays wider(drawn, degrees, isClosed, behind);
+          for (const QORICst_var& width : wider.widths) width->SetValue(drawn + 100);
+          wider.Expect(drawn + 100, degrees);
+        }
         if (behind == ParkingBays::Mirrored) continue;
         for (const double typed : {90, 75, 60, 45}) {
           if (typed == degrees) continue;
