@@ -107,7 +107,7 @@ class QOROutline {
   // Edges of one outline that lie in one line, as on both sides of a notch. The longest comes first.
   const std::vector<std::vector<int>>& GetRows() const { return rows_; }
   std::vector<int> ListAlong(const std::vector<int>& row) const;  // its points, from end to end
-  int FindEndOfWay(int line, int end) const;  // beyond that end, over others in its line
+  int FindEndOfWay(int line, int end) const;                      // beyond that end, over others in its line
   // A slanting line that others meet on its way, like the ribs of a vault in their boss: its points, from end to end.
   const std::vector<std::vector<int>>& GetRibs() const { return ribs_; }
   // Two edges with a thin wall between them, like the web of a channel, and those that end it squarely.
