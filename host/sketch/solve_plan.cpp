@@ -144,7 +144,14 @@ class Trials {
     if (task_.keepsSlopes && solve()) return;
     task_.keepsSlopes = false;
     task_.staying = QORTask::Other;
-    if (!solve()) plan_.unknowns = turned;
+    if (IsAnyStanding() || !solve()) plan_.unknowns = turned;
+  }
+
+  // On what would rather stay: that can't move away from under a gusset.
+  bool IsAnyStanding() const {
+    return std::ranges::any_of(plan_.GetTyped(), [this](const Value& value) {
+      return value.kind == Value::Distance && plan_.IsStoodOn(value, value.staying);
+    });
   }
 
   bool IsOfTrack() const {

@@ -814,6 +814,25 @@ TEST(SlantingEdges, OfAGussetKeepTheirSlopeWhenTheyGetAnotherLength) {
     }
 }
 
+// It is an outline of its own, and one of its sides is upright. Whether it gets higher or lower, it stays on the plate
+// that this is measured from.
+TEST(SlantingEdges, OfAGussetTurnAndLeaveThePlateThatItStandsOn) {
+  for (const double degrees : {0.0, 90.0, 25.0})
+    for (const bool isPlateFixed : {false, true})
+      for (const int first : {0, 1})
+        for (const double height : {7, 11}) {
+          SCOPED_TRACE(testing::Message() << height << " high at " << degrees << ", picked "
+                                          << (first ? "last" : "first") << (isPlateFixed ? ", fixed" : ""));
+          const std::vector<QORMathPoint2D> places = {{0, 0}, {100, 0}, {100, 6}, {0, 6}};
+          const Plate plate(places, degrees), gusset({{30, 6}, {80, 6}, {36, 15}, {30, 15}}, degrees, plate);
+          if (isPlateFixed) PlanScene::Fix(plate.edges[2]);
+          const Element picks[] = {plate.edges[2], gusset.edges[2]};
+          plate.Drive(CstDistance, picks[first], picks[1 - first])->SetValue(height);
+          plate.ExpectCorners(places);
+          gusset.ExpectCorners({{30, 6}, {80, 6}, {36, 6 + height}, {30, 6 + height}});
+        }
+}
+
 // No corner of this plot is square, and one of them is fixed. The boundary opposite goes away as it lies.
 TEST(SlantingEdges, DoNotTurnWhenTheyAreMeasuredFromAFixedCorner) {
   const std::vector<QORMathPoint2D> places = {{0, 0}, {25000, 1300}, {23100, 31000}, {-2100, 28000}};
