@@ -161,6 +161,9 @@ class Candidate {
       for (const int curve : plan.points[corner].curves)
         if (plan.curves[curve].IsArc()) Reach(plan.GetMiddle(plan.curves[curve]));
     }
+    // Of a triangle only both ends of its base lie beside the line.
+    if (std::abs(end_ - start_) < Exact)
+      for (const int corner : corners) Reach(plan.GetDrawn(corner));
   }
   const QORMathLine2D& GetAxis() const { return axis_; }
 

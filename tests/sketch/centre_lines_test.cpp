@@ -865,6 +865,30 @@ TEST(UmbrellaWithItsStick, GetsALongerRibOnBothSidesOrOnOne) {
   }
 }
 
+// The point of an arrow, the legs of an easel, and a diamond: only two corners lie beside the line.
+TEST(TriangleWithALine, KeepsItsTipInTheMiddle) {
+  const QORMathPoint2D right(600, 0), left(-600, 0), tip(0, 1800), lower(0, -900);
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> corners;
+    std::size_t missing;
+  } shapes[] = {
+      {"point", {right, tip, left}, 3}, {"easel", {right, tip, left}, 2}, {"diamond", {right, tip, left, lower}, 4}};
+  for (const auto& [name, corners, missing] : shapes)
+    for (const bool isSideTyped : {false, true}) {
+      SCOPED_TRACE(testing::Message() << name << (isSideTyped ? ", side" : ", width"));
+      const Profile part(corners, false, missing);
+      part.Line({0, -1000}, {0, 2000});
+      part.Type(isSideTyped ? part.Drive(CstLength, part.edges[0])
+                            : part.Drive(CstDistance, part.corners[0], part.corners[2]),
+                100);
+      const double half = isSideTyped ? 600 : 650;
+      EXPECT_LT(part.At(part.corners[0]).DistanceTo({half, 0}), Near);
+      EXPECT_LT(part.At(part.corners[2]).DistanceTo({-half, 0}), Near);
+      EXPECT_NEAR(part.At(part.corners[1]).x, 0, Near);
+    }
+}
+
 // Its eaves lie on the walls, unlike the tip of a rib: the ridge leaves the line.
 TEST(HouseWithALine, KeepsItsWallsWhenOneOfTwoGivenRaftersGetsLonger) {
   const Profile house({{0, 0}, {8000, 0}, {8000, 4000}, {4000, 6000}, {0, 4000}});
