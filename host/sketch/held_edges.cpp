@@ -154,10 +154,10 @@ struct Hold {
   int others;          // else what is measured from its outline would move
   int neighbours;      // else edges in one line with the next one would part, or a round head would move
   bool isEndOfRow;     // no edge goes on in its line, which would have to go along: the floor of a notch moves instead
+  bool isWholeBehind;  // else a plate whose width is given would move, and no slope can turn instead
   int nearness;        // to the first origin
   bool isFoot;         // of a stand
   bool hasFlap;        // which would get another depth
-  bool isWholeBehind;  // else a plate whose width is given would move, and no slope can turn instead
 
   auto operator<=>(const Hold&) const = default;
 };
@@ -167,10 +167,10 @@ Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
           .others = dragged.others,
           .neighbours = CountHolding(plan, end, edge),
           .isEndOfRow = !GoesOnBehind(plan, end, edge),
+          .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge),
           .nearness = dragged.origins > 0 ? -dragged.way : 0,
           .isFoot = IsFoot(plan, end, edge),
-          .hasFlap = HoldsFlap(plan, end, edge),
-          .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge)};
+          .hasFlap = HoldsFlap(plan, end, edge)};
 }
 
 }  // namespace

@@ -833,6 +833,20 @@ TEST(SlantingEdges, OfAGussetTurnAndLeaveThePlateThatItStandsOn) {
         }
 }
 
+// The foot of a bracket has a length and its place on the plate. Its top gets longer where its slope can turn.
+TEST(SlantingEdges, OfABracketTurnBeforeItLeavesItsPlace) {
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const std::vector<QORMathPoint2D> places = {{0, 0}, {150, 0}, {150, -25}, {0, -25}};
+    const Plate plate(places, degrees), bracket({{40, 0}, {70, 0}, {70, 20}, {62, 20}}, degrees, plate);
+    plate.Drive(CstDistance, plate.edges[3], bracket.corners[0]);
+    plate.Drive(CstLength, bracket.edges[0]);
+    plate.Drive(CstLength, bracket.edges[2])->SetValue(12);
+    plate.ExpectCorners(places);
+    bracket.ExpectCorners({{40, 0}, {70, 0}, {70, 20}, {58, 20}});
+  }
+}
+
 // No corner of this plot is square, and one of them is fixed. The boundary opposite goes away as it lies.
 TEST(SlantingEdges, DoNotTurnWhenTheyAreMeasuredFromAFixedCorner) {
   const std::vector<QORMathPoint2D> places = {{0, 0}, {25000, 1300}, {23100, 31000}, {-2100, 28000}};
