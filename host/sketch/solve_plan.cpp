@@ -186,6 +186,7 @@ class Trials {
         task_.keepsSlopes = true;  // where edges have to move, they needn't turn
     } else if (task_.staying == QORTask::Preferred) {
       usedUpFirst_ = failed.FindUsedUp();
+      if (IsAnyStanding() && Spare(usedUpFirst_)) return true;
       task_.staying = QORTask::Other;
     } else if (Spare(usedUpFirst_)) {
       task_.staying = QORTask::Preferred;

@@ -293,7 +293,10 @@ void QORWishes::KeepSpared() {
   for (const int curve : task_.spared) {
     KeepLength(curve, Free);
     if (task_.staying == QORTask::Nobody || plan_.curves[curve].kind != Curve::Line) continue;
-    KeepPlace(curve, Free);
+    const auto isMoved = [&](const Value& value) {
+      return value.kind == Value::Distance && value.curves[1 - GetStaying(value)] == curve;
+    };
+    if (std::ranges::none_of(plan_.GetTyped(), isMoved)) KeepPlace(curve, Free);
     if (!outline_.IsChamfer(curve)) KeepWay(curve, Free);
   }
 }

@@ -833,6 +833,20 @@ TEST(SlantingEdges, OfAGussetTurnAndLeaveThePlateThatItStandsOn) {
         }
 }
 
+// Its slope would have no room. What is left of its top keeps its length.
+TEST(SlantingEdges, OfATallFootTurnAndLeaveThePlateThatItStandsOn) {
+  for (const double degrees : {0.0, 25.0})
+    for (const double height : {30, 40}) {
+      SCOPED_TRACE(testing::Message() << height << " high at " << degrees);
+      const std::vector<QORMathPoint2D> places = {{0, 0}, {150, 0}, {150, -25}, {0, -25}};
+      const Plate plate(places, degrees), foot({{40, 0}, {70, 0}, {55, 20}, {47, 20}}, degrees, plate);
+      plate.Drive(CstDistance, plate.edges[0], foot.edges[2])->SetValue(height);
+      plate.ExpectCorners(places);
+      foot.ExpectCorners({{40, 0}, {70, 0}});
+      EXPECT_NEAR(PlanScene::GetSpan(foot.edges[2]).Norm(), 8, Near);
+    }
+}
+
 // The foot of a bracket has a length and its place on the plate. Its top gets longer where its slope can turn.
 TEST(SlantingEdges, OfABracketTurnBeforeItLeavesItsPlace) {
   for (const double degrees : {0.0, 25.0}) {
