@@ -43,6 +43,24 @@ bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& a
          std::ranges::any_of(value.curves, isFree);
 }
 
+// Whether the first end of a slope should move that leads to a tip on the line: the tip rises, whichever way the slope
+// was drawn, unless its height is given. Then the foot moves.
+bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  if (!plan.IsBetweenPoints(value) || IsAcross(value, axis) || IsOfFreeEnd(plan, value, axis)) return false;
+  const auto isOnIt = [&](int element) {
+    return std::abs(GetAside(plan.GetDrawn(plan.curves[element].points[0]), axis)) < Exact;
+  };
+  const bool isTipFirst = isOnIt(value.curves[0]);
+  if (isTipFirst == isOnIt(value.curves[1])) return false;
+  const auto isHeight = [&](const Value& other) {
+    return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
+  };
+  const int tip = plan.curves[value.curves[isTipFirst ? 0 : 1]].points[0];
+  const bool isHeightGiven =
+      std::ranges::any_of(plan.points[tip].curves, [&](int joined) { return plan.HasValue(joined, isHeight); });
+  return isTipFirst != isHeightGiven;
+}
+
 // Of a bore or shaft with a keyway, about a point of the line.
 bool IsRim(const QORPlan& plan, const Curve& arc, const QORMathLine2D& axis) {
   return arc.IsArc() && plan.GetTurn(arc) > QORPI + Exact &&
@@ -161,8 +179,8 @@ class Candidate {
       for (const int curve : plan.points[corner].curves)
         if (plan.curves[curve].IsArc()) Reach(plan.GetMiddle(plan.curves[curve]));
     }
-    // Of a triangle only both ends of its base lie beside the line.
-    if (std::abs(end_ - start_) < Exact)
+    isTriangle_ = std::abs(end_ - start_) < Exact;
+    if (isTriangle_)
       for (const int corner : corners) Reach(plan.GetDrawn(corner));
   }
   const QORMathLine2D& GetAxis() const { return axis_; }
@@ -212,7 +230,8 @@ class Candidate {
   }
   // Or of a wall, also a slanting one.
   bool IsOfWidth(const Value& value) const {
-    return IsInTheMiddle() && !IsRail() && !IsBesideOther(value) && std::ranges::all_of(value.curves, [&](int element) {
+    return IsInTheMiddle() && !IsRail() && !IsBesideOther(value) && !AreBothLegsGiven(value) &&
+           std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
   }
@@ -259,6 +278,17 @@ class Candidate {
     };
     return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
                                                [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
+  }
+  // Both legs of an easel have a length of their own.
+  bool AreBothLegsGiven(const Value& value) const {
+    const auto isOfLeg = [&](int element) {
+      return std::ranges::any_of(value.curves,
+                                 [&](int own) { return plan_.AreAlike(GetPoint(own), GetPoint(element), axis_); });
+    };
+    return isTriangle_ && std::ranges::any_of(plan_.values, [&](const Value& other) {
+             return &other != &value && plan_.IsBetweenPoints(other) && !IsAcross(other, axis_) &&
+                    std::ranges::all_of(other.curves, isOfLeg);
+           });
   }
   // Like a door beside the wall that it is measured from: it moves as it is.
   bool IsBesideOther(const Value& value) const {
@@ -382,6 +412,7 @@ class Candidate {
   const QORMathLine2D& axis_;
   // How far the corners beside it, and the arches between them, reach along it.
   double start_ = HUGE_VAL, end_ = -HUGE_VAL;
+  bool isTriangle_ = false;  // or a diamond: only two corners lie beside the line, and all others on it
 };
 
 }  // namespace
@@ -416,6 +447,10 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
         if (IsAcross(value, axis) != isAcross || std::ranges::any_of(value.axes, isParallel)) continue;
         if (!candidate.IsAxisOf(value)) continue;
         value.axes.push_back(axis);
+        if (MovesAtStart(plan, value, axis)) {
+          std::swap(value.curves[0], value.curves[1]);
+          value.way = -value.way;
+        }
         if (!value.IsRadius()) break;  // a rounded corner may have its like beside each line
       }
   }

@@ -41,6 +41,7 @@
 //          This also holds where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
+//        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower.
 //        - Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line. The tip of
 //          an umbrella's rib hangs free and moves alone.
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.

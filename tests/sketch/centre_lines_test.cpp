@@ -874,19 +874,38 @@ TEST(TriangleWithALine, KeepsItsTipInTheMiddle) {
     std::size_t missing;
   } shapes[] = {
       {"point", {right, tip, left}, 3}, {"easel", {right, tip, left}, 2}, {"diamond", {right, tip, left, lower}, 4}};
-  for (const auto& [name, corners, missing] : shapes)
-    for (const bool isSideTyped : {false, true}) {
-      SCOPED_TRACE(testing::Message() << name << (isSideTyped ? ", side" : ", width"));
-      const Profile part(corners, false, missing);
-      part.Line({0, -1000}, {0, 2000});
-      part.Type(isSideTyped ? part.Drive(CstLength, part.edges[0])
-                            : part.Drive(CstDistance, part.corners[0], part.corners[2]),
-                100);
-      const double half = isSideTyped ? 600 : 650;
-      EXPECT_LT(part.At(part.corners[0]).DistanceTo({half, 0}), Near);
-      EXPECT_LT(part.At(part.corners[2]).DistanceTo({-half, 0}), Near);
-      EXPECT_NEAR(part.At(part.corners[1]).x, 0, Near);
-    }
+  for (const auto& [name, corners, missing] : shapes) {
+    SCOPED_TRACE(name);
+    const Profile part(corners, false, missing);
+    part.Line({0, -1000}, {0, 2000});
+    part.Type(part.Drive(CstDistance, part.corners[0], part.corners[2]), 100);
+    EXPECT_LT(part.At(part.corners[0]).DistanceTo({650, 0}), Near);
+    EXPECT_LT(part.At(part.corners[2]).DistanceTo({-650, 0}), Near);
+    EXPECT_LT(part.At(part.corners[1]).DistanceTo(tip), Near);
+  }
+}
+
+// Whichever of its slopes is typed, and whichever way it was drawn. Where the height of its ridge is given, the eaves
+// get lower.
+TEST(RoofWithALine, RisesAtItsRidgeWhenItGetsLonger) {
+  const std::vector<QORMathPoint2D> roof = {{60, 0}, {0, 80}, {-60, 0}},
+                                    house = {{60, 0}, {0, 80}, {-60, 0}, {-60, -50}, {60, -50}};
+  const double rise = std::sqrt(110.0 * 110 - 60 * 60) - 80;
+  for (const auto& [corners, isHeightGiven] : {std::pair(roof, false), {house, false}, {house, true}})
+    for (const bool isBackwards : {false, true})
+      for (const int slope : {0, 1}) {
+        SCOPED_TRACE(testing::Message() << corners.size() << " corners, slope " << slope
+                                        << (isBackwards ? " backwards" : "")
+                                        << (isHeightGiven ? ", height given" : ""));
+        const Profile part(corners, isBackwards);
+        part.Line({0, -100}, {0, 90});
+        if (isHeightGiven) part.Drive(CstDistance, part.edges[3], part.corners[1]);
+        part.Type(part.Drive(CstLength, part.edges[slope]), 10);
+        if (isHeightGiven)
+          part.ExpectMoved({0, 2}, -rise);
+        else
+          part.ExpectMoved({1}, rise);
+      }
 }
 
 // Its eaves lie on the walls, unlike the tip of a rib: the ridge leaves the line.
