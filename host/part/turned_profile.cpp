@@ -288,7 +288,7 @@ Begun BeginAlike(const Sides& own, const Sides& other) {
   return best;
 }
 
-enum class TurningOver { IsSeldom, IsCommon };
+enum class TurningOver { IsImpossible, IsSeldom, IsCommon };
 
 // The hand tells how the other one lies along its axis, as far as its part does. It may have been turned over, though
 // nothing else there was: where that takes clearly fewer changes.
@@ -298,6 +298,7 @@ Found FindMatch(const std::vector<double>& profile, const std::vector<double>& o
   if (own.empty() || asDrawn.empty()) return {LoseAll(own), hand};
   const Begun asBefore = BeginAlike(own, asDrawn), over = BeginAlike(own, turnedOver);
   const Match staying(asBefore.own, asBefore.other), turned(over.own, over.other);
+  if (turning == TurningOver::IsImpossible) return {staying.GetTwin(), hand};
   const double fewer = staying.GetCost() - turned.GetCost();
   // Where both ends of one look alike, or the sides are drawn in their former order, other sizes are the more common
   // change. But ends that look alike may also have made the whole part seem turned over: then its sides are in their
@@ -307,7 +308,7 @@ Found FindMatch(const std::vector<double>& profile, const std::vector<double>& o
   };
   const bool isSeldom = turning == TurningOver::IsSeldom || areInOrder(asBefore) || LookAlike(asDrawn, turnedOver) ||
                         LookAlike(own, ReadSides(profile, -1));
-  const bool seemsTurned = turning == TurningOver::IsCommon && hand < 0 && areInOrder(over);
+  const bool seemsTurned = hand < 0 && areInOrder(over);
   if (fewer > (isSeldom && !seemsTurned ? 1 : PairedSides::clearly)) return {turned.GetTwin(), -hand};
   const bool isUnclear = fewer > 0 && !isSeldom;
   return {isUnclear ? LoseAll(own) : staying.GetTwin(), hand};
@@ -367,7 +368,7 @@ QORFaceName::Twin MatchTurned(const QORFeature& feature, const QORFeature& other
   const int asItsPart = turn * GetAxis(feature) * GetAxis(other) < 0 ? -1 : 1;
   auto [twin, hand] =
       FindMatch(GetProfile(feature), GetProfile(other), asItsPart,
-                HaveCutsStayed(feature, other, asItsPart) ? TurningOver::IsSeldom : TurningOver::IsCommon);
+                HaveCutsStayed(feature, other, asItsPart) ? TurningOver::IsImpossible : TurningOver::IsCommon);
   twin.axes[0][0] = twin.axes[2][2] = hand;
   return twin;
 }

@@ -109,7 +109,8 @@ bool LiesAsItDid(Families& families) {
 void FindTurn(Families& families) {
   FindSimplestTurn(families);
   if (!families.IsTurned()) return;
-  if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families))
+  if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families) ||
+      HaveNamesakesStayed(families.first, families.second, families.turn))
     families.turn = {};
 }
 

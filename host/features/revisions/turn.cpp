@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <span>
 
 #include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"
@@ -151,10 +152,11 @@ Distance GetMean(const Feature& feature, const Find& find, double limit = unlimi
   return {sum.fromEnds / count, sum.asDrawn / count};
 }
 
-// How far its spots are from the nearest ones that the other part has of its kind.
-Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited) {
+// How far its spots are from the nearest ones that any of those has in the other part, if it is of its kind.
+Distance MissFeature(const Part& part, const Feature& feature, const Part& other, std::span<const Feature> features,
+                     double limit = unlimited) {
   std::vector<const Spot*> spots;
-  for (const Feature& there : other.features)
+  for (const Feature& there : features)
     if (AreOfOneKind(*feature.member, *there.member))
       for (const Spot& spot : there.spots) spots.push_back(&spot);
   if (spots.empty()) return {};
@@ -168,6 +170,9 @@ Distance MissFeature(const Part& part, const Feature& feature, const Part& other
   };
   return GetMean(feature, findNearest, limit);
 }
+Distance MissFeature(const Part& part, const Feature& feature, const Part& other, double limit = unlimited) {
+  return MissFeature(part, feature, other, other.features, limit);
+}
 
 // Of all features. It stops once that is more than the limit.
 Distance MissPart(const Part& part, const Part& other, double limit = unlimited) {
@@ -177,7 +182,9 @@ Distance MissPart(const Part& part, const Part& other, double limit = unlimited)
   return {near * std::round(sum.fromEnds / near), near * std::round(sum.asDrawn / near)};
 }
 
-// Exactly, as seen from the ends of their parts.
+std::size_t CountAsked(const Part& part) { return (part.features.size() - 1) / GetStep(part.features) + 1; }
+
+// Of those that are asked. Exactly, as seen from the ends of their parts.
 std::size_t CountFeaturesThere(const Part& part, const Part& other) {
   std::size_t count = 0;
   for (std::size_t i = 0; i < part.features.size(); i += GetStep(part.features))
@@ -191,8 +198,7 @@ std::size_t CountFeaturesThere(const Part& part, const Part& other) {
 bool MayLieSo(const Part& part, const Part& other, const Part& turned, const Turn& turn) {
   const int more = part.CountSameLengths(turned) - part.CountSameLengths(other);
   if (turn.KeepsAxes() || more != 1) return more >= (turn.KeepsAxes() ? 0 : 2);
-  const std::size_t asked = (part.features.size() - 1) / GetStep(part.features) + 1;
-  return 2 * CountFeaturesThere(part, turned) > asked + 2 * CountFeaturesThere(part, other);
+  return 2 * CountFeaturesThere(part, turned) > CountAsked(part) + 2 * CountFeaturesThere(part, other);
 }
 
 // Whether anything of its kind is there along the axes that run the other way, wherever along the others.
@@ -298,6 +304,30 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
   }
   const double all = std::max(MissPart(part, best), MissPart(best, part)).fromEnds;
   return all < limit ? std::optional(Pose{TurnAlong(axes, matrix), all}) : std::nullopt;
+}
+
+bool HaveNamesakesStayed(const std::vector<Member>& first, const std::vector<Member>& second,
+                         const QORMath3x3Matrix& turn) {
+  const QORMath3x3Matrix axes = FindAxes(first, second, turn);
+  const Part part(first, axes), other(second, axes), turned(second, turn * axes);
+  if (part.features.empty()) return false;
+  const bool isNearlyAllThere = 4 * CountFeaturesThere(part, turned) > 3 * CountAsked(part);
+  if (isNearlyAllThere) return false;
+  int stayed = 0, gone = 0;
+  for (const Feature& each : part.features) {
+    const auto getNumber = [](const Feature& feature) { return feature.member->GetNumber(); };
+    const auto namesake = std::ranges::find(other.features, getNumber(each), getNumber);
+    if (namesake == other.features.end()) continue;
+    const std::size_t place = namesake - other.features.begin();
+    const auto miss = [&](const Part& there) {
+      return MissFeature(part, each, there, std::span(&there.features[place], 1)).fromEnds;
+    };
+    const double asDrawn = miss(other), asTurned = miss(turned);
+    stayed += asDrawn < asTurned - near;
+    gone += asTurned < asDrawn - near;
+  }
+  constexpr int clearly = 4;
+  return stayed > clearly * gone;
 }
 
 std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,

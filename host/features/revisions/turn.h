@@ -25,6 +25,12 @@ std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector
 bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
               const QORMathTransformation& motion);
 
+// In a series, one end of a part is often what the other end of the next size is, so that this looks turned. But those
+// with the same numbers stand clearly nearer to each other as they were drawn. False where the turn takes nearly all
+// features exactly to others.
+bool HaveNamesakesStayed(const std::vector<Member>& first, const std::vector<Member>& second,
+                         const QORMath3x3Matrix& turn);
+
 // Less: the motion, by which the other part has taken the place of the first one in an assembly, leaves them nearer to
 // each other than the turn does. Unordered: the first one has no place.
 std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
