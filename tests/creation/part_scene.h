@@ -86,11 +86,11 @@ class PartDimension : public testing::Test {
     return CreateDimension(view, kind, items, place);
   }
   // The first two picks give the first member, each further one adds another.
-  QORIDrwDimSystem_var LineUp(QORDrwDimSystemType type, const QORMathPoint2D& place,
-                              const std::vector<Pick>& picks) const {
+  QORIDrwDimSystem_var LineUp(QORDrwDimSystemType type, const QORMathPoint2D& place, const std::vector<Pick>& picks,
+                              QORDrwDimType kind = DrwDimDistance) const {
     QORDimSystemDefinition definition;
     definition.SystemType = type;
-    const QORIDrwDimDimension_var first = Create(DrwDimDistance, {picks[0], picks[1]}, place);
+    const QORIDrwDimDimension_var first = Create(kind, {picks[0], picks[1]}, place);
     const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
     const QORIDrwDimSystemMdl_var model = system;
     for (std::size_t i = 2; i < picks.size(); ++i) {

@@ -61,6 +61,9 @@ class MeasuredAngle {
     QORMathVector stayed;  // had they stayed where they were in their part
   };
   Sense FindSense(int arm, const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const;
+  // Whether it opens the way it did, although it may have passed half a turn: neither arm has gone far. In a dial that
+  // was drawn anew the other way round, they have.
+  bool GoesOnFrom(const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const;
   bool IsStraight() const;
   int GetWayToLine(const Line& line) const;
   void FindSides(Line& line) const;
@@ -75,6 +78,7 @@ class MeasuredAngle {
   std::vector<Line> lines_;
   double radians_;
   const int sector_;
+  const bool isOfRow_;
 };
 
 // ---- Where nothing but the drawing tells

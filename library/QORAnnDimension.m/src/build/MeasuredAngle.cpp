@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Redrawing.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 
@@ -36,7 +37,10 @@ int GetSign(double value) { return std::abs(value) < LengthTolerance ? 0 : value
 // ------------------------------------------------------------------------------------------------------------ Its arms
 
 MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector)
-    : vertex_(description.PtLDCC()), radians_(description.GetValue()), sector_(sector) {
+    : vertex_(description.PtLDCC()),
+      radians_(description.GetValue()),
+      sector_(sector),
+      isOfRow_(parts.isCumulated || QORDrwDimServices::DimensionInASystem(parts.dimension)) {
   for (int i : {0, 1}) {
     MeasuredElement measured(parts, i + 1);
     if (!measured.element) return;  // it is the one between the sides of a cone
@@ -212,6 +216,17 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
   return found;
 }
 
+bool MeasuredAngle::GoesOnFrom(const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const {
+  constexpr double cosineOfSixthTurn = 0.5;
+  for (int i : {0, 1}) {
+    const bool isNear = ways[i].stayed * lines_[i].way.along > cosineOfSixthTurn;
+    if (!isNear || !moves.isSeenAlike[i] || lines_[i].beside->WereMirrored(before.arms[i].line)) return false;
+  }
+  const double between = ways[0].stayed.GetAngleTo(ways[1].stayed),
+               former = before.isReflex ? 2 * QORPI - between : between;
+  return std::abs(radians_ - former) < QORPI;  // else its arms have passed each other
+}
+
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   Way ways[2];
@@ -241,6 +256,8 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
     }
     away -= sense * asToLine;
   }
+  // The marks of a dial are counted all the way round.
+  if (isOfRow_ && sector == sector_ && away <= 0 && GoesOnFrom(before, moves, ways)) return sector;
   // Between both ends, the angle grows past half a turn. In the mirror image, it opens the other way.
   const int sides[] = {senses[0].side * senses[0].sense, senses[1].side * senses[1].sense};
   const bool isBetweenEnds =
