@@ -97,6 +97,8 @@ class QORDrwSystemEngine {
                           QORDrwSystValueAlignment alignment, SystemLayout::ValuePlacement placement);
 
   HRESULT SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side);
+  // From their common origin, where half a turn leads to the same line either way round.
+  bool RunsAgainstLowest(const QORIDrwDimDimension_var& member);
   // The end, 1 or 2, of a dimension line that lies on the reference; 0: none does.
   int GetReferenceExtensionLineNumber(const MemberLines& lines) const;
 

@@ -439,13 +439,24 @@ HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& membe
   return S_OK;
 }
 
+bool QORDrwSystemEngine::RunsAgainstLowest(const QORIDrwDimDimension_var& member) {
+  if (!HasOrigin() || !FindLowest()) return false;
+  const MemberLines own(member), lowest(lowest_);
+  const auto coincide = [&](int end, int other) {
+    const QORMathVector2D arm = own.ends[end] - own.centre, there = lowest.ends[other] - lowest.centre;
+    return arm.IsParallel(there) && arm * there > 0;
+  };
+  return coincide(0, 1) || coincide(1, 0);
+}
+
 HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side) {
   if (!member) return E_INVALIDARG;
   if (!IsAngle(member)) return S_OK;
   if (!member->GetValue()) return E_FAIL;
   const double angle = GetMeasuredValue(member);
-  const bool isRight = side == AboveHalfTurn ? angle >= QORPI + GetDrwTolerance(DrwAngular) : angle <= QORPI;
-  if (isRight) return S_OK;
+  const bool isHalfTurn = std::abs(angle - QORPI) < GetDrwTolerance(DrwAngular),
+             isAbove = isHalfTurn ? RunsAgainstLowest(member) : angle > QORPI;
+  if (isAbove == (side == AboveHalfTurn)) return S_OK;
   int sector = DrwDimNoSector;
   member->GetAngleSector(sector);
   QORDrwDimAngleSector other;

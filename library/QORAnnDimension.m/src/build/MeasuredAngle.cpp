@@ -158,7 +158,8 @@ void MeasuredAngle::KeepLandmarks(const MeasuredLine& before, const Line& line, 
 }
 
 MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
-  if (IsStraight() && before) {  // of lines that are seen as one, either arm may be drawn
+  const bool isToldByRow = isOfRow_ && std::cos(radians_) < 0;
+  if (IsStraight() && before && !isToldByRow) {  // of lines that are seen as one, either arm may be drawn
     MeasuredArms kept = *before;
     kept.sector = sector_;
     return kept;
