@@ -218,14 +218,15 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
 }
 
 bool MeasuredAngle::GoesOnFrom(const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const {
-  constexpr double cosineOfSixthTurn = 0.5;
+  double turned = 0;  // both arms
   for (int i : {0, 1}) {
-    const bool isNear = ways[i].stayed * lines_[i].way.along > cosineOfSixthTurn;
-    if (!isNear || !moves.isSeenAlike[i] || lines_[i].beside->WereMirrored(before.arms[i].line)) return false;
+    if (!moves.isSeenAlike[i] || lines_[i].beside->WereMirrored(before.arms[i].line)) return false;
+    turned += ways[i].stayed.GetAngleTo(lines_[i].way.along);
   }
+  constexpr double farthest = QORPI / 3 + GetDrwTolerance(DrwAngular);
   const double between = ways[0].stayed.GetAngleTo(ways[1].stayed),
                former = before.isReflex ? 2 * QORPI - between : between;
-  return std::abs(radians_ - former) < QORPI;  // else its arms have passed each other
+  return turned < farthest && std::abs(radians_ - former) < QORPI;  // else they have passed each other
 }
 
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
