@@ -266,6 +266,35 @@ TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
       }
 }
 
+// Tubes stand in a rack. In that for wider ones, some stand where others stood before, and most rows elsewhere.
+TEST_F(RowOfStations, IsKnownInAGridAtAnotherPitchInWhateverOrder) {
+  constexpr int columns = 4, rows = 3;
+  const auto lay = [](double pitch) {
+    std::vector<QORMathVector> places;
+    for (int i = 0; i < columns * rows; ++i) places.emplace_back(i % columns * pitch, i / columns * pitch, 0);
+    return places;
+  };
+  for (const auto& [pitch, nextPitch] : {std::pair(150, 300), {300, 150}, {200, 160}, {150, 200}})
+    for (const bool isReversed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << nextPitch << " for " << pitch << (isReversed ? ", reversed" : ""));
+      const std::vector<QORMathVector> places = lay(pitch), nextPlaces = lay(nextPitch);
+      const QORIProduct_var rack = PutIntoMachine(Build(plate, places));
+      view = sheet.Show(rack->GetFather(), Sheet::Top());
+      std::vector<std::array<QORIDrwDimDimension_var, 2>> distances;
+      for (const auto& [x, y, z] : places)
+        distances.push_back({Create(DrwDimDistance, {{{0, 5}}, {{x + 100, y + 5}}}, {50, -80}),
+                             Create(DrwDimDistance, {{{5, 0}}, {{x + 5, y + 60}}}, {-80, 50})});
+      std::vector<QORMathVector> inOrder = nextPlaces;
+      if (isReversed) std::ranges::reverse(inOrder);
+      const QORIProduct_var next = Build(plate, inOrder);
+      QORFields(rack).SetObject("Reference", next);
+      for (std::size_t i = 0; i < places.size(); ++i) {
+        Expect(distances[i][0], nextPlaces[i].x + 100);
+        Expect(distances[i][1], nextPlaces[i].y + 60);
+      }
+    }
+}
+
 // The boards and blocks of a pallet for another machine are farther apart both ways, and somebody put it together in
 // another order. They may be new parts with other names.
 TEST_F(RowOfStations, IsKnownAtOtherDistancesInAnotherOrder) {

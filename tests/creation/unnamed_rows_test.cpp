@@ -82,6 +82,40 @@ TEST(UnnamedRows, KeepWhatHasStayedAtAnotherPitchInWhateverOrderTheyWereMade) {
   }
 }
 
+// Such as the posts of a filter, or the ports of a chip beside its vents, which stay: some stand where others stood,
+// and next to no row does.
+TEST(UnnamedRows, OfAGridAtAnotherPitchAreKnownInWhateverOrderTheyWereMade) {
+  struct Grid {
+    double left, pitch, offset;  // of every second row
+  };
+  const auto lay = [](const Grid& grid) {
+    Places places = {{390, 10}, {390, 190}};
+    constexpr int columns = 6, rows = 4;
+    for (int i = 0; i < columns * rows; ++i) {
+      const int row = i / columns;
+      places.emplace_back(grid.left + i % columns * grid.pitch + row % 2 * grid.offset, 15 + row * grid.pitch);
+    }
+    return places;
+  };
+  const std::pair<Grid, Grid> cases[] = {
+      {{20, 60, 0}, {20, 50, 0}}, {{20, 45, 0}, {20, 50, 0}}, {{20, 30, 0}, {10, 60, 0}}, {{20, 40, 20}, {20, 30, 15}}};
+  for (const auto& [grid, nextGrid] : cases) {
+    const Made made = Drill(lay(grid), 400, 10);
+    const Places places = lay(nextGrid);
+    for (const std::size_t step : {1, 5, 25}) {
+      Places inOrder;
+      for (std::size_t i = 0; i < places.size(); ++i) inOrder.push_back(places[i * step % places.size()]);
+      for (const double thickness : {10, 14}) {
+        const Made next = Drill(inOrder, 400, thickness);
+        for (std::size_t i = 0; i < next.size(); ++i)
+          EXPECT_EQ(FindCounterpart(made[i * step % made.size()], next), QORFeature::Of(next[i]))
+              << i << " at " << nextGrid.pitch << " instead of " << grid.pitch << ", each " << step << " further on, "
+              << thickness << " thick";
+      }
+    }
+  }
+}
+
 // Such as the screws along both flanges of a casing, which gets one more on each, or those in the corners of a cover.
 TEST(UnnamedRows, KeepTheEndsOfEachRowThatStayWhenAllGetMoreOrFewer) {
   const auto lay = [](int columns, int rows) {

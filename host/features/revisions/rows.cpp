@@ -393,12 +393,14 @@ void AddAlongSeam(const Families& families, const Features& seam, Features other
   }
 }
 
-void JoinHeirs(Families& families, const Heirs& heirs) {
+using Pairs = std::set<std::pair<const Member*, const Member*>>;
+
+void JoinPairs(Families& families, const Pairs& pairs) {
   families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
-    const auto heir = heirs.find(&one);
-    return heir != heirs.end() && heir->second == &there;
+    return pairs.contains({&one, &there});
   }));
 }
+void JoinHeirs(Families& families, const Heirs& heirs) { JoinPairs(families, {heirs.begin(), heirs.end()}); }
 
 // Their order may be another one. Each ring goes with the one whose first member needs the smallest changes to be its
 // own first member.
@@ -458,28 +460,69 @@ bool MayBeSameOnes(const Features& equal, const Features& others) {
   return ShowOnePart(*equal[0], *others[0]) || std::ranges::any_of(equal, isAmongOthers);
 }
 
-using Pairs = std::set<std::pair<const Member*, const Member*>>;
-
-void JoinPairs(Families& families, const Pairs& pairs) {
-  families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
-    return pairs.contains({&one, &there});
-  }));
-}
-
-// Empty: they are arranged otherwise, or some stand where others stood.
+// Empty: they are arranged otherwise.
 Pairs FindArrangedAlike(const Features& equal, const Features& others) {
   const Arrangement former = Arrange(equal), next = Arrange(others);
-  if (former.size() != equal.size() || !std::ranges::equal(former | std::views::keys, next | std::views::keys))
-    return {};
   Pairs pairs;
-  for (const auto& [before, one] : former) {
-    const Member* const there = next.at(before);
+  if (former.size() != equal.size() || !std::ranges::equal(former | std::views::keys, next | std::views::keys))
+    return pairs;
+  for (const auto& [before, one] : former) pairs.emplace(one, next.at(before));
+  return pairs;
+}
+
+// Or one may stand where another one stood.
+bool IsAnyInDoubt(const Pairs& pairs, const Features& others) {
+  return std::ranges::any_of(pairs, [&](const auto& pair) {
+    const auto& [one, there] = pair;
     const bool isKnownOtherwise = (one->twin || there->twin) && one->twin != there;
     const auto hasTakenItsPlace = [&](const Member* other) { return other != there && HasPlaceOf(*one, *other); };
-    if (isKnownOtherwise || FindAngle(*one, *there, {}) > near || std::ranges::any_of(others, hasTakenItsPlace))
-      return {};
-    pairs.emplace(one, there);
+    return isKnownOtherwise || FindAngle(*one, *there, {}) > near || std::ranges::any_of(others, hasTakenItsPlace);
+  });
+}
+
+// Equal ones that have another one as near as any of them is to the next one, and those that stand apart from them.
+struct Grid {
+  explicit Grid(const Features& equal) : pitch(FindNearest(equal)) {
+    for (const Member* const each : equal) {
+      const bool isInGrid = std::ranges::any_of(
+          equal, [&](const Member* other) { return other != each && IsSame(GetDistance(*each, *other), pitch); });
+      (isInGrid ? members : apart).push_back(each);
+    }
   }
+
+  double pitch;
+  Features members = {}, apart = {};
+};
+
+// As many equal ones in each. What stands apart has to stay, and a ring has another order.
+bool HaveOtherPitch(const Families& families, const Grid& grid, const Grid& there) {
+  const Member &first = *grid.members[0], &firstThere = *there.members[0];
+  const bool areAlike =
+      (MayBeOne(first, firstThere) && AreAsWide(first, firstThere)) || ShowNextVersion(families, first, firstThere);
+  if (!areAlike || IsSame(grid.pitch, there.pitch) || grid.members.size() != there.members.size()) return false;
+  const auto hasStayed = [&](const Member* each) {
+    return std::ranges::any_of(there.apart, [&](const Member* other) { return families.IsThere(*each, *other); });
+  };
+  return grid.apart.size() == there.apart.size() && std::ranges::all_of(grid.apart, hasStayed) &&
+         !IsRing(grid.members, FindAxis(families.first[0])) &&
+         !StandWhereOthersStood(families, grid.members, there.members);
+}
+
+// Of which no line may have stayed, such as a field of posts that are closer together now.
+Pairs FindGridsAtAnotherPitch(const Families& families) {
+  constexpr auto listGrids = [](const std::vector<Member>& members) {
+    constexpr std::size_t few = 3;  // may stand so by chance
+    std::vector<Grid> grids;
+    for (const Features& equal : GroupEqual(ListLeft(members)))
+      if (equal.size() > few) grids.emplace_back(equal);
+    std::erase_if(grids, [](const Grid& grid) { return grid.members.size() <= few; });
+    return grids;
+  };
+  const std::vector<Grid> others = listGrids(families.second);
+  Pairs pairs;
+  for (const Grid& grid : listGrids(families.first))
+    for (const Grid& there : others)
+      if (HaveOtherPitch(families, grid, there)) pairs.merge(FindArrangedAlike(grid.members, there.members));
   return pairs;
 }
 
@@ -578,6 +621,7 @@ Aside PairRings(Families& families) {
 }
 
 void PairAtAnotherPitch(Families& families) {
+  JoinPairs(families, FindGridsAtAnotherPitch(families));
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
     return HasOtherPitch(row, other) && IsInOrder(families, row, other);
   });
@@ -658,7 +702,8 @@ void PairArrangedAlike(Families& families) {
   Pairs pairs;
   for (const Features& equal : GroupEqual(ListPlaced(families.first)))
     for (const Features& there : others)
-      if (MayBeSameOnes(equal, there)) pairs.merge(FindArrangedAlike(equal, there));
+      if (MayBeSameOnes(equal, there))
+        if (Pairs alike = FindArrangedAlike(equal, there); !IsAnyInDoubt(alike, there)) pairs.merge(alike);
   JoinPairs(families, pairs);
 }
 

@@ -49,8 +49,9 @@ void PairMovedOn(Families& families, const Formers& listFormers);
 // All of a field that has got another pitch, such as the cut-outs of a keyboard, have kept their shares of its length
 // and width, in whatever order they were made. Some rows may lie where others lay.
 void PairInFields(Families& families);
-// All that is left of a row which has got another pitch, and lacks none, still follows each other along it, in whatever
-// order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
+// All that is left of a row or grid which has got another pitch, and lacks none, still has the order of its places, in
+// whatever order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots
+// for frets.
 void PairAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
