@@ -238,32 +238,41 @@ TEST_F(RowOfStations, DoesNotTakeTheNextOneWithAnotherPitch) {
 }
 
 // The next conveyor has its rollers at another pitch. Some stand where others stood, and those between have gone as far
-// as the drive behind them all, but each follows the same one. So do those of a second lane, and rollers that are made
-// for this conveyor.
+// as the drive behind them all, but each follows the same one. So do those of its other lanes, which may be farther
+// apart too, and rollers that are made for this conveyor.
 TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
   constexpr int count = 6;
+  constexpr double apart = 300;
   const Plate drive, nextRoller;
   drive.document->SaveAs("Drive");
   Plate::SetDiameter(nextRoller.left, 16);
-  const auto build = [&](const Plate& roller, double pitch, int lanes) {
+  const auto build = [&](const Plate& roller, double pitch, int lanes, double apart) {
     std::vector<QORMathVector> places;
     for (int lane = 0; lane < lanes; ++lane)
-      for (int i = 0; i < count; ++i) places.emplace_back(i * pitch, lane * 300, 0);
+      for (int i = 0; i < count; ++i) places.emplace_back(i * pitch, lane * apart, 0);
     const QORIProduct_var conveyor = Build(roller, places);
     QORProductBuilder::AddInstance(conveyor, drive.document, {{}, places.back() + QORMathVector(150, 0, 0)});
     return conveyor;
   };
   for (const Plate* const roller : {&plate, &nextRoller})
-    for (const int lanes : {1, 2})
-      for (const double pitch : {160, 300, 400}) {
-        SCOPED_TRACE(testing::Message() << lanes << " at " << pitch << (roller == &plate ? "" : ", other rollers"));
-        const QORIProduct_var conveyor = PutIntoMachine(build(plate, 200, lanes)), next = build(*roller, pitch, lanes);
-        view = sheet.Show(conveyor->GetFather(), Sheet::Top());
-        std::vector<QORIDrwDimDimension_var> pitches;
-        for (int i = 1; i < count; ++i) pitches.push_back(MeasurePitch((i - 1) * 200, i * 200));
-        QORFields(conveyor).SetObject("Reference", next);
-        for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
-      }
+    for (const int lanes : {1, 2, 3})
+      for (const double pitch : {160, 300, 400})
+        for (const double apartThere : {apart, 340.0}) {
+          SCOPED_TRACE(testing::Message() << lanes << " at " << pitch << " and " << apartThere
+                                          << (roller == &plate ? "" : ", other rollers"));
+          const QORIProduct_var conveyor = PutIntoMachine(build(plate, 200, lanes, apart)),
+                                next = build(*roller, pitch, lanes, apartThere);
+          view = sheet.Show(conveyor->GetFather(), Sheet::Top());
+          std::vector<QORIDrwDimDimension_var> pitches;
+          for (int lane = 0; lane < lanes; ++lane)
+            for (int i = 1; i < count; ++i) {
+              const double y = lane * apart + 10;
+              pitches.push_back(
+                  Create(DrwDimDistance, {{{(i - 1) * 200.0, y}}, {{i * 200.0, y}}}, {i * 200.0, y + 70}));
+            }
+          QORFields(conveyor).SetObject("Reference", next);
+          for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
+        }
 }
 
 // Tubes stand in a rack. In that for wider ones, some stand where others stood before, and most rows elsewhere.

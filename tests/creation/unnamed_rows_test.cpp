@@ -659,3 +659,27 @@ TEST(UnnamedRows, AreCountedFromTheFirstOneOfALongerRail) {
           << "hole " << i << " of a rail with " << units << " units, " << end << " mm longer at both ends";
   }
 }
+
+// The next size of a grille, or of a zip that is moulded in one piece, has another pitch both ways: some holes lie
+// where others lay, or straight above them.
+TEST(UnnamedRows, OfAGridAreInTheirOrderAtOtherPitchesBothWays) {
+  constexpr int columns = 6;
+  for (const int rows : {2, 3, 4})
+    for (const double aside : {0.0, 0.5}) {  // of every other row
+      const auto drill = [&](double pitch, double apart) {
+        Places places;
+        for (int row = 0; row < rows; ++row)
+          for (int column = 0; column < columns; ++column)
+            places.emplace_back(20 + (column + row % 2 * aside) * pitch, 100 + (row - (rows - 1) / 2.0) * apart);
+        return Drill(places, 200, 10);
+      };
+      const Made made = drill(20, 26);
+      for (const double pitch : {15, 25, 30})
+        for (const double apart : {21, 33}) {
+          const Made next = drill(pitch, apart);
+          for (std::size_t i = 0; i < made.size(); ++i)
+            EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
+                << "hole " << i << " in " << rows << " rows at " << pitch << " and " << apart;
+        }
+    }
+}

@@ -126,7 +126,6 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairMovedFields(families);
     PairGoneRound(families);
     PairMovedOn(families, listFormers);
-    PairInFields(families);
     PairAtAnotherPitch(families);
     PairCarriedAlong(families);
     PairAlongRows(families);

@@ -34,7 +34,10 @@ static Couples FindInProportion(Families& families, const QORMath3x3Matrix& turn
   std::ranges::sort(growth);
   if (IsSame(growth[1], 1) || (!IsSame(growth[1], growth[0]) && !IsSame(growth[1], growth[2]))) return {};
   const auto keepsShare = [&](const QORFeatureLook::Spot& spot, const QORFeatureLook::Spot& there) {
-    return whole.HasSameShare(TurnSpot(spot, back), wholeThere, TurnSpot(there, backThere));
+    const QORFeatureLook::Spot own = TurnSpot(spot, back), other = TurnSpot(there, backThere);
+    return std::ranges::all_of(std::array{0, 1, 2}, [&](int i) {
+      return whole[i].MissShare(own[i] - whole[i].low, wholeThere[i], other[i] - wholeThere[i].low) < near;
+    });
   };
   const auto isThere = [&](const Member& one, const Member& there) {
     return one.look && there.look && one.look->spots.size() == there.look->spots.size() &&

@@ -54,14 +54,6 @@ struct Box : std::array<Range, 4> {
       return std::abs(a.low - b.low) < near && std::abs(a.high - b.high) < near;
     });
   }
-  // Whether a place lies in this one as the other place does in the other box, along each axis that has a length.
-  bool HasSameShare(const QORFeatureLook::Spot& spot, const Box& other, const QORFeatureLook::Spot& there) const {
-    return std::ranges::all_of(std::array{0, 1, 2}, [&](int i) {
-      const Range &own = (*this)[i], &range = other[i];
-      return std::max(own.GetLength(), range.GetLength()) < near ||
-             own.MissShare(spot[i] - own.low, range, there[i] - range.low) < near;
-    });
-  }
 };
 
 }  // namespace revisions

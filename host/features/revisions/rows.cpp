@@ -439,14 +439,16 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
 
 // Each by how many of them it has before it along each axis.
 using Arrangement = std::map<std::vector<std::ptrdiff_t>, const Member*>;
-Arrangement Arrange(const Features& equal) {
+Arrangement Arrange(const Features& equal, const QORMath3x3Matrix& turn) {
+  std::vector<QORMathVector> places;
+  for (const Member* const each : equal) places.push_back(turn * QORMathVector(each->look->middle.data()));
   Arrangement arrangement;
-  for (const Member* const each : equal) {
+  for (std::size_t i = 0; i < equal.size(); ++i) {
     std::vector<std::ptrdiff_t> before;
-    for (std::size_t axis = 0; axis < each->look->middle.size(); ++axis)
+    for (const auto axis : {&QORMathVector::x, &QORMathVector::y, &QORMathVector::z})
       before.push_back(std::ranges::count_if(
-          equal, [&](const Member* other) { return other->look->middle[axis] < each->look->middle[axis] - near; }));
-    arrangement.emplace(before, each);
+          places, [&](const QORMathVector& other) { return other.*axis < places[i].*axis - near; }));
+    arrangement.emplace(before, equal[i]);
   }
   return arrangement;
 }
@@ -461,8 +463,8 @@ bool MayBeSameOnes(const Features& equal, const Features& others) {
 }
 
 // Empty: they are arranged otherwise.
-Pairs FindArrangedAlike(const Features& equal, const Features& others) {
-  const Arrangement former = Arrange(equal), next = Arrange(others);
+Pairs FindArrangedAlike(const Features& equal, const Features& others, const QORMath3x3Matrix& turn = {}) {
+  const Arrangement former = Arrange(equal, turn), next = Arrange(others, {});
   Pairs pairs;
   if (former.size() != equal.size() || !std::ranges::equal(former | std::views::keys, next | std::views::keys))
     return pairs;
@@ -482,7 +484,7 @@ bool IsAnyInDoubt(const Pairs& pairs, const Features& others) {
 
 // Equal ones that have another one as near as any of them is to the next one, and those that stand apart from them.
 struct Grid {
-  explicit Grid(const Features& equal) : pitch(FindNearest(equal)) {
+  explicit Grid(const Features& equal) : all(equal), pitch(FindNearest(equal)) {
     for (const Member* const each : equal) {
       const bool isInGrid = std::ranges::any_of(
           equal, [&](const Member* other) { return other != each && IsSame(GetDistance(*each, *other), pitch); });
@@ -490,26 +492,28 @@ struct Grid {
     }
   }
 
+  Features all;
   double pitch;
   Features members = {}, apart = {};
 };
 
-// As many equal ones in each. What stands apart has to stay, and a ring has another order.
-bool HaveOtherPitch(const Families& families, const Grid& grid, const Grid& there) {
-  const Member &first = *grid.members[0], &firstThere = *there.members[0];
-  const bool areAlike =
-      (MayBeOne(first, firstThere) && AreAsWide(first, firstThere)) || ShowNextVersion(families, first, firstThere);
-  if (!areAlike || IsSame(grid.pitch, there.pitch) || grid.members.size() != there.members.size()) return false;
+// Whom each has become at another pitch, of which no line may have stayed, such as a field of posts that are closer
+// together now. What stands apart has stayed, or goes along, like the space bar of a keyboard. A ring has another
+// order.
+Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid& there) {
+  if (IsSame(grid.pitch, there.pitch)) return {};
   const auto hasStayed = [&](const Member* each) {
     return std::ranges::any_of(there.apart, [&](const Member* other) { return families.IsThere(*each, *other); });
   };
-  return grid.apart.size() == there.apart.size() && std::ranges::all_of(grid.apart, hasStayed) &&
-         !IsRing(grid.members, FindAxis(families.first[0])) &&
-         !StandWhereOthersStood(families, grid.members, there.members);
+  const bool haveStayed = grid.apart.size() == there.apart.size() && std::ranges::all_of(grid.apart, hasStayed);
+  if (!haveStayed && grid.all.size() <= tooFew) return {};
+  const Features &own = haveStayed ? grid.members : grid.all, &others = haveStayed ? there.members : there.all;
+  const bool isInDoubt = own.size() != others.size() || IsRing(own, FindAxis(families.first[0])) ||
+                         StandWhereOthersStood(families, own, others);
+  return isInDoubt ? Pairs() : FindArrangedAlike(own, others);
 }
 
-// Of which no line may have stayed, such as a field of posts that are closer together now.
-Pairs FindGridsAtAnotherPitch(const Families& families) {
+Pairs FindGridsAtAnotherPitch(const Families& families, const auto& areAlike) {
   constexpr auto listGrids = [](const std::vector<Member>& members) {
     constexpr std::size_t few = 3;  // may stand so by chance
     std::vector<Grid> grids;
@@ -521,35 +525,11 @@ Pairs FindGridsAtAnotherPitch(const Families& families) {
   const std::vector<Grid> others = listGrids(families.second);
   Pairs pairs;
   for (const Grid& grid : listGrids(families.first))
-    for (const Grid& there : others)
-      if (HaveOtherPitch(families, grid, there)) pairs.merge(FindArrangedAlike(grid.members, there.members));
-  return pairs;
-}
-
-// Whom each of many equal ones has become, if these take a longer and wider field, or a smaller one, and all have kept
-// their shares of it. Empty: they haven't.
-Pairs FindInField(const Features& field, const Features& other, const QORMath3x3Matrix& turn) {
-  if (field.size() <= tooFew || field.size() != other.size() || field[0]->IsComponent() ||
-      !MayBeOne(*field[0], *other[0]) || !AreDrawnAlike(*field[0], *other[0]))
-    return {};
-  const auto getPlace = [](const Member* each) {
-    const std::vector<double>& middle = each->look->middle;
-    return QORFeatureLook::Spot{middle[0], middle[1], middle[2]};
-  };
-  Box whole, wholeThere;
-  for (const Member* const each : field) whole.Add(TurnSpot(getPlace(each), turn));
-  for (const Member* const each : other) wholeThere.Add(getPlace(each));
-  const auto hasStayed = [](const Range& a, const Range& b) { return IsSame(a.GetLength(), b.GetLength()); };
-  if (hasStayed(whole[0], wholeThere[0]) + hasStayed(whole[1], wholeThere[1]) + hasStayed(whole[2], wholeThere[2]) > 1)
-    return {};
-  Pairs pairs;
-  for (const Member* const each : field) {
-    const auto there = std::ranges::find_if(other, [&](const Member* one) {
-      return whole.HasSameShare(TurnSpot(getPlace(each), turn), wholeThere, getPlace(one));
-    });
-    if (there == other.end()) return {};
-    pairs.emplace(each, *there);
-  }
+    for (const Grid& there : others) {
+      const Member &one = *grid.all[0], &other = *there.all[0];
+      if ((MayBeOne(one, other) && areAlike(one, other)) || ShowNextVersion(families, one, other))
+        pairs.merge(FindAtAnotherPitch(families, grid, there));
+    }
   return pairs;
 }
 
@@ -566,18 +546,6 @@ Pairs FindMoved(const Features& field, const Features& other, const QORMathVecto
 }
 
 }  // namespace
-
-void PairInFields(Families& families) {
-  // Each may have a wider recess around it.
-  for (const auto areAlike : {AreOfOneSize, AreDrawnAlike}) {
-    const std::vector<Features> others = GroupEqual(ListLeft(families.second));
-    Pairs pairs;
-    for (const Features& field : GroupEqual(ListLeft(families.first)))
-      for (const Features& other : others)
-        if (areAlike(*field[0], *other[0])) pairs.merge(FindInField(field, other, families.turn));
-    JoinPairs(families, pairs);
-  }
-}
 
 void PairMovedFields(Families& families) {
   const std::vector<Features> others = GroupEqual(ListLeft(families.second));
@@ -599,7 +567,10 @@ bool HaveFieldsStayed(const Families& families) {
   const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
   return std::ranges::any_of(GroupEqual(ListPlaced(families.first)), [&](const Features& field) {
     return std::ranges::any_of(others, [&](const Features& other) {
-      return !FindInField(field, other, {}).empty() && FindInField(field, other, families.turn).empty();
+      const bool areAlike = field.size() > tooFew && field.size() == other.size() && MayBeOne(*field[0], *other[0]) &&
+                            AreDrawnAlike(*field[0], *other[0]);
+      return areAlike && !FindArrangedAlike(field, other).empty() &&
+             FindArrangedAlike(field, other, families.turn).empty();
     });
   });
 }
@@ -621,7 +592,8 @@ Aside PairRings(Families& families) {
 }
 
 void PairAtAnotherPitch(Families& families) {
-  JoinPairs(families, FindGridsAtAnotherPitch(families));
+  for (const auto areAlike : {AreAsWide, AreDrawnAlike})  // each may be wider, too
+    JoinPairs(families, FindGridsAtAnotherPitch(families, areAlike));
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
     return HasOtherPitch(row, other) && IsInOrder(families, row, other);
   });

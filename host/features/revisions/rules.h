@@ -46,9 +46,6 @@ void PairGoneRound(Families& families);
 Couples ListMovedOn(const Families& families, Members own, Members others);
 // All such components, as the servers of a rack that has got a panel below them.
 void PairMovedOn(Families& families, const Formers& listFormers);
-// All of a field that has got another pitch, such as the cut-outs of a keyboard, have kept their shares of its length
-// and width, in whatever order they were made. Some rows may lie where others lay.
-void PairInFields(Families& families);
 // All that is left of a row or grid which has got another pitch, and lacks none, still has the order of its places, in
 // whatever order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots
 // for frets.
