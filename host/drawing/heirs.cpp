@@ -354,6 +354,16 @@ void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends) {
   }
 }
 
+void QORGoAlongWithPiece(const QORISpecObject_var& piece) {
+  for (const QORIDrwAssociativePosition_var& position : ListPositions(piece)) {
+    QORTieRecord tie(position);
+    if (!tie.seen) continue;
+    constexpr int anyNumber = 0;
+    tie.seen->pieces = anyNumber;
+    tie.Store();
+  }
+}
+
 void QORHandOverAsItIs(const QORISpecObject_var& gone, const std::vector<QORBaseUnknown_var>& present) {
   if (present.empty()) return;
   for (const QORIDrwAssociativePosition_var& position : ListPositions(gone)) GoOnAtNearest(position, gone, present);

@@ -56,3 +56,5 @@ void QORHandAlong(const QORISpecObject_var& gone, const std::vector<QORBaseUnkno
 // The piece has grown together with others, so that one of its ends is none any more. What is tied to it stays at its
 // place.
 void QORStayInPlace(const QORISpecObject_var& piece, QOREnds ends);
+// The piece is surely the same one, whatever has become of others on its line. What is tied to it goes along with it.
+void QORGoAlongWithPiece(const QORISpecObject_var& piece);

@@ -55,7 +55,8 @@ class Heirs {
     });
     const QOREnds ends = areOfOthers ? QOREnds::Others : QOREnds::Same;
     if (hasGrown)
-      for (const QORBaseUnknown_var& each : present) QORStayInPlace(each, ends);
+      for (const QORKnownItem& each : pieces.present)
+        if (!each.isSurePiece) QORStayInPlace(each.item, ends);
     // Another line of the section's profile cuts it now.
     const bool isCutAnew =
         present.size() == 1 && HasCome(pieces.present[0]) && std::ranges::count_if(pieces.gone, wasThere) == 1;
@@ -71,7 +72,8 @@ class Heirs {
       if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
       QORHandOver(each.item, present, ends);
     }
-    for (const QORBaseUnknown_var& each : present) QORHandOver(each, present, ends);
+    for (const QORKnownItem& each : pieces.present)
+      each.isSurePiece ? QORGoAlongWithPiece(each.item) : QORHandOver(each.item, present, ends);
   }
 
   // The part still has that piece, outside of the detail.

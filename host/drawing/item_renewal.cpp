@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <utility>
 
 #include "host/drawing/item_heirs.h"
 #include "host/drawing/items.h"
+#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view_data.h"
 #include "host/part/brep_access.h"
@@ -57,6 +60,44 @@ struct HashOrigin {
   }
 };
 
+// What a section cuts meets at its corners. So a piece of a face is known by the faces on both sides of it, however far
+// all of them have moved, and whatever has come beside them.
+class CutCorners {
+ public:
+  using Neighbours = std::set<const QORCell*>;
+
+  void Add(const QORPCurve_var& cut, const QORCell_var& face) {
+    for (const Corner& corner : ListCorners(cut)) faces_[corner].insert(face);
+  }
+  // Empty: it ends where the view does, or on one side at nothing that is still there; or it wasn't there itself.
+  Neighbours FindBeside(const QORPCurve_var& cut, const QORCell_var& face) const {
+    Neighbours beside;
+    for (const Corner& corner : ListCorners(cut)) {
+      const auto found = faces_.find(corner);
+      Neighbours others = found == faces_.end() ? Neighbours() : found->second;
+      others.erase(face);
+      if (others.empty() || others.contains(nullptr)) return {};
+      beside.merge(others);
+    }
+    return beside;
+  }
+
+ private:
+  using Corner = std::pair<long long, long long>;
+
+  static std::vector<Corner> ListCorners(const QORPCurve_var& cut) {
+    std::vector<Corner> corners;
+    for (const QORCrvParam& end : {cut->GetLimits().GetLow(), cut->GetLimits().GetHigh()}) {
+      const QORMathPoint2D place = cut->EvalUV(end);
+      constexpr double near = GetDrwTolerance(DrwLength);
+      corners.emplace_back(std::llround(place.x / near), std::llround(place.y / near));
+    }
+    return corners;
+  }
+
+  std::map<Corner, Neighbours> faces_;
+};
+
 class Renewal {
  public:
   explicit Renewal(const QORFields& view)
@@ -65,7 +106,12 @@ class Renewal {
         shapes_(QORIDrwAccessContainer_var(view.Record().GetContainer())->GetGeoFactory(), plane_) {}
 
   QORRenewedItems Run(const QORKnownItems& items, const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
-    for (const QORKnownItem& each : items) Sort(each);
+    for (const QORKnownItem& each : items) {
+      Sort(each);
+      if (const QORPCurve_var cut = FindCut(each)) before_.Add(cut, each.cell);
+    }
+    for (const QORViewLine& each : lines)
+      if (each.element && each.shown.curve) now_.Add(each.shown.curve, QORGetFirstPiece(each.shown.cell));
     for (const QORKnownItem& each : lost) {
       renewed_.lost.insert(each.item);
       Sort(each);
@@ -155,11 +201,37 @@ class Renewal {
     std::ranges::copy(items, std::back_inserter(GetPieces(origin).gone));
   }
 
+  // Where a section shows it.
+  static QORPCurve_var FindCut(const QORKnownItem& item) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    return shape && QORFields(item.item).IsValued("GeneratingElement") ? shape->geometry.Get() : QORGeometry_var();
+  }
+  void MatchBetweenSameFaces(QORKnownItems& items, Lines& lines) {
+    if (items.empty() || lines.empty() || !lines[0]->element || items.size() + lines.size() < 3) return;
+    std::map<CutCorners::Neighbours, std::pair<std::vector<QORKnownItem*>, Lines>> alike;
+    for (QORKnownItem& each : items)
+      if (const QORPCurve_var cut = FindCut(each)) alike[before_.FindBeside(cut, each.cell)].first.push_back(&each);
+    for (const QORViewLine* each : lines)
+      if (const QORPCurve_var& cut = each->shown.curve)
+        alike[now_.FindBeside(cut, QORGetFirstPiece(each->shown.cell))].second.push_back(each);
+    std::map<const QORViewLine*, const QORFeature*> same;
+    for (const auto& [neighbours, pieces] : alike) {
+      if (neighbours.empty() || pieces.first.size() != 1 || pieces.second.size() != 1) continue;
+      pieces.first[0]->isSurePiece = true;
+      same.emplace(pieces.second[0], pieces.first[0]->item);
+    }
+    Match(items, lines, [&same](const QORKnownItem& item, const QORViewLine& line) {
+      const auto found = same.find(&line);
+      return found != same.end() && found->second == item.item;
+    });
+  }
+
   // Of several pieces, each keeps its item by its number, where a detail may leave some out. Else those that stay where
   // they are keep theirs, then those that keep one end, then those that lie where they did and have got other ends; the
   // others follow in their order.
   void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
     const std::size_t before = renewed_.present.size();
+    MatchBetweenSameFaces(items, lines);
     Match(items, lines, IsSamePiece);
     if ((lines.size() > 1 || items.size() > 1) && !PutInOrder(items, lines)) {
       Match(items, lines, [this](const QORKnownItem& item, const QORViewLine& line) { return Shows(item, line); });
@@ -278,6 +350,7 @@ class Renewal {
   std::unordered_map<Origin, QORKnownItems, HashOrigin> old_;
   std::unordered_map<Origin, std::size_t, HashOrigin> places_;  // of their pieces
   QORRenewedItems renewed_;
+  CutCorners before_, now_;
 };
 
 }  // namespace

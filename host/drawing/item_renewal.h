@@ -12,6 +12,7 @@ struct QORKnownItem {
   QORVar<QORFeature> item;
   QORIBRepAccess_var access;  // kept, so that it need not be made again from its name
   QORCell_var cell;           // its first piece; null when it is gone, or its part is closed
+  bool isSurePiece = false;   // it is cut between the same faces as before, as no other piece is
 };
 using QORKnownItems = std::vector<QORKnownItem>;
 

@@ -437,4 +437,50 @@ TEST_F(NotesOnFeatures, StayAtTheirHolesWhenOneOfARowIsGoneAndTheOthersAreWider)
   }
 }
 
+// The middle of the tray stays where it is, so that each pocket moves aside when one more is cut, or one less. Where
+// the section runs from corner to corner of a pocket, it meets two of its walls there.
+TEST_F(NotesOnFeatures, GoAlongWithTheirLandsWhenARowOfPocketsGetsOneMore) {
+  constexpr double pitch = 48, radius = 18;
+  for (const int corners : {4, 6}) {
+    SCOPED_TRACE(testing::Message() << corners << " corners");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Tray")),
+                             tray = QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 1, 0, 1, 1, 1}, 24);
+    std::vector<QORISpecObject_var> pockets;
+    const auto getMiddle = [](int pocket, int count) { return (pocket - 0.5 * (count - 1)) * pitch; };
+    const auto arrange = [&](int count) {
+      const double half = 0.5 * count * pitch + 10;
+      QORFields(tray).SetReals("Profile", {-half, -30, 1, half, -30, 1, half, 30, 1, -half, 30});
+      for (; static_cast<int>(pockets.size()) > count; pockets.pop_back()) QORDeleteFeature(pockets.back());
+      for (int i = 0; i < count; ++i) {
+        std::vector<double> outline;
+        for (int k = 0; k < corners; ++k) {
+          const QORMathPoint2D corner = QORMathPoint2D(radius, 0).Rotated({}, k * QOR2PI / corners);
+          if (k) outline.push_back(1);
+          outline.insert(outline.end(), {getMiddle(i, count) + corner.x, corner.y});
+        }
+        if (i == static_cast<int>(pockets.size()))
+          pockets.push_back(
+              QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, ToProfile(outline), 20, 1));
+        QORFields(pockets[i]).SetReals("Profile", outline);
+      }
+    };
+    constexpr int before = 5;
+    arrange(before);
+    view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+    Sheet::Cut(view, {-300, 0, 300, 0});
+    constexpr double beside = radius + 4;
+    std::vector<QORIDrwLeader_var> leaders;
+    for (int i = 0; i < before - 1; ++i) {
+      const QORMathPoint2D place(getMiddle(i, before) + beside, 24);
+      leaders.push_back(WriteNote(view, place, FindItem(place)));
+    }
+    for (const int count : {6, 5, 7}) {
+      arrange(count);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (int i = 0; i < before - 1; ++i)
+        EXPECT_NEAR(leaders[i]->GetPoint(1).x, getMiddle(i, count) + beside, 1e-6) << i << " of " << count;
+    }
+  }
+}
+
 }  // namespace
