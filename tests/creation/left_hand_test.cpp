@@ -99,6 +99,32 @@ TEST_F(LeftHand, HasTheCornersOfARoundNotchWhereTheyAre) {
        {"far corner", CreateDimension(view, DrwDimDistance, {side, FindCorner({85, 0})}, {40, -30}), 85}});
 }
 
+// Where the section runs from corner to corner, two edges of the floor meet at either end of its line.
+TEST_F(LeftHand, HasPocketsAsWideFromCornerToCorner) {
+  constexpr double radius = 15, floor = 4;
+  const std::pair<int, double> pockets[] = {{4, 22}, {6, 60}};  // how many corners, and where
+  Show(
+      [&](const Hand& hand) {
+        for (const auto& [corners, x] : pockets) {
+          std::vector<double> outline;
+          for (int i = 0; i < corners; ++i) {
+            const QORMathPoint2D corner = QORMathPoint2D(radius, 0).Rotated({}, i * QOR2PI / corners);
+            if (i) outline.push_back(1);
+            outline.insert(outline.end(), {hand.X(x) + corner.x, 30 + corner.y});
+          }
+          QORPartBuilder::AddPad(hand.tool, {{0, 0, floor}, {1, 0, 0}, {0, 1, 0}}, ToProfile(outline), 10, 1);
+        }
+      },
+      Sheet::Front());
+  Sheet::Cut(view, {-10, 30, 110, 30});
+  std::vector<QORIDrwDimDimension_var> widths;
+  for (const auto& [corners, x] : pockets) widths.push_back(Create(DrwDimLength, {{{x + 3, floor}}}, {x, floor - 3}));
+  for (const Hand* hand : {&left, &right}) {
+    Exchange(*hand);
+    for (const QORIDrwDimDimension_var& width : widths) Expect(width, 2 * radius);
+  }
+}
+
 // Its detail stays at the corner that the right hand has cut off.
 TEST_F(LeftHand, LeavesTheDimensionsOfADetailAtTheirSideUntilTheRightOneIsBack) {
   Show(

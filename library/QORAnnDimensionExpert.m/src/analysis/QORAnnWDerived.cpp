@@ -129,6 +129,25 @@ bool IsOnCircleOfBend(const QORFace_var& face, const QOREdge_var& piece, const Q
                                                   : record.SubElement == QORAnnWTorus::Inner && beyondMiddle < 0;
 }
 
+// Where a section runs from corner to corner, it may have found either of the edges that meet there.
+bool EndsAtSameCorners(const QORFace_var& face, const QOREdge_var& piece, const PieceEnds& wanted) {
+  if (!face || !piece || !wanted.start || !wanted.end) return false;
+  const auto reaches = [&face](std::uint32_t border, const QORMathPoint& corner) {
+    return std::ranges::any_of(face->ListEdges(), [&](const QOREdge_var edge) {
+      QORVertex_var ends[2];
+      if (PieceEnds::GetNumber(edge->GetLabel()) == border) edge->GetVertices(ends[0], ends[1]);
+      return std::ranges::any_of(ends, [&corner](const QORVertex_var& end) {
+        return end && end->GetPoint()->GetPoint().DistanceTo(corner) < GetDrwTolerance(DrwCoarse);
+      });
+    });
+  };
+  const QORCurve_var curve = piece->GetTrimmedCurve();
+  const QORMathPoint start = curve->EvalPoint(curve->GetLimits().GetLow()),
+                     end = curve->EvalPoint(curve->GetLimits().GetHigh());
+  return (reaches(wanted.start, start) && reaches(wanted.end, end)) ||
+         (reaches(wanted.start, end) && reaches(wanted.end, start));
+}
+
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
 // and when all end elsewhere, it is the one of that rank. That could have any length: 0, as none is meant then.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
@@ -143,7 +162,10 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
       found = i;
     }
   const bool isLost = record.RealA > 0 && best.second == QORAnnWDerived::NoEnd && record.IsLength;
-  return isLost ? 0 : found;
+  if (!isLost) return found;
+  for (int i = 1; i <= pieces.Size(); ++i)
+    if (EndsAtSameCorners(face, pieces[i], PieceEnds(record.RealA))) return i;
+  return 0;
 }
 
 using Ranges = std::vector<NamedRange<std::uint32_t>>;
