@@ -102,8 +102,25 @@ std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMath
   return reach;
 }
 
-// Of the outlines that are measured. Empty: the value doesn't begin and end in corners.
+// From the centre of one hole to that of another one. A pin of a linkage, or the eye of a lug, is none.
+bool IsBetweenHoles(const QORPlan& plan, const Value& value) {
+  const auto isHole = [&](int element) {
+    const Curve& centre = plan.curves[element];
+    const std::vector<int>& joined = plan.points[centre.points[0]].curves;
+    return centre.kind != Curve::Line &&
+           std::ranges::any_of(joined, [&](int each) { return plan.curves[each].kind == Curve::Circle; }) &&
+           std::ranges::none_of(joined, [&](int each) { return plan.curves[each].IsEdge(); });
+  };
+  return value.kind == Value::Distance && std::ranges::all_of(value.curves, isHole);
+}
+
+// Of the outlines that are measured, or the centres of two holes. Empty: the value doesn't begin and end there.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
+  if (IsBetweenHoles(plan, value)) {
+    const auto [first, second] =
+        std::minmax(plan.curves[value.curves[0]].points[0], plan.curves[value.curves[1]].points[0]);
+    return {first, second};
+  }
   std::vector<bool> isCorner(plan.points.size());
   for (const int element : value.ListCurves()) {
     const std::vector<int>& points = plan.curves[element].points;
@@ -199,6 +216,7 @@ class Candidate {
     return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
   }
   bool IsAxisOf(const Value& value) const {
+    if (IsBetweenHoles(plan_, value)) return line_.isAxis && IsOfPair(value);
     return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
   }
 
@@ -262,6 +280,17 @@ class Candidate {
   bool StandsOnLine(int element) const {
     const QORMathPoint2D place = plan_.GetDrawn(GetPoint(element)), foot = axis_.EvalPoint(axis_.Project(place));
     return IsOnLine(place, Along) != IsOnLine(foot + (foot - place), Along);
+  }
+  // Of two holes on both sides of it, like those of a button, where neither is measured from anything else.
+  bool IsOfPair(const Value& value) const {
+    const auto isOther = [&](const Value& other) { return &other != &value && IsAcross(other, axis_); };
+    const auto isMeasured = [&](int hole) {
+      return std::ranges::any_of(plan_.points[hole].curves,
+                                 [&](int joined) { return plan_.HasValue(joined, isOther); });
+    };
+    const double along = axis_.Project(plan_.GetDrawn(corners_[0]));
+    return IsAcross(value, axis_) && along > -Exact && along < line_.length + Exact &&
+           plan_.AreAlike(corners_[0], corners_[1], axis_) && std::ranges::none_of(corners_, isMeasured);
   }
   // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
   // this one gets wider.

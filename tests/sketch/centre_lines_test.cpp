@@ -920,3 +920,28 @@ TEST(HouseWithALine, KeepsItsWallsWhenOneOfTwoGivenRaftersGetsLonger) {
 }
 
 }  // namespace
+
+// As those of a button. Once one of them is measured from the rim, that one stays, and no other line is their axis.
+TEST(HolesWithAnAxis, MoveApartAlikeOnBothSidesOfIt) {
+  const struct {
+    const char *what, *line;
+    bool isMeasured;
+    double left, right;
+  } cases[] = {{"on their axis", "DrwAxisLine", false, -1.5, 1.5},
+               {"on a centre line", "DrwCenterLine", false, -1.5, 1.5},
+               {"beside a plain line", "2DLine", false, -1.3, 1.7},
+               {"with one that is measured", "DrwAxisLine", true, -1.3, 1.7}};
+  for (const auto& [what, line, isMeasured, left, right] : cases) {
+    SCOPED_TRACE(what);
+    const PlanScene button;
+    const Element rim = button.Line({-6, -6}, {-6, 6}), centres[] = {button.Point({-1.3, 0}), button.Point({1.3, 0})};
+    for (const Element& each : centres) button.Hole(each, 0.8);
+    const Element drawn = button.Add(line);
+    QORFields(drawn).SetReals("Data", {0, -8, 0, 8});
+    if (isMeasured) button.Drive(CstDistance, rim, centres[0]);
+    const QORICst_var pitch = button.Drive(CstDistance, centres[0], centres[1]);
+    pitch->SetValue(3);
+    EXPECT_NEAR(button.At(centres[0]).x, left, Near);
+    EXPECT_NEAR(button.At(centres[1]).x, right, Near);
+  }
+}
