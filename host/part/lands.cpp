@@ -26,6 +26,17 @@ QORListValQORBaseUnknown_var ListFacesBeside(const QORCell_var& cell) {
   return faces;
 }
 
+// Both look out of the material on one side, as the floor of a slot and the ceiling of a pocket don't, level though
+// they may be.
+bool LookTheSameWay(const QORCell_var& land, const QORCell_var& other) {
+  const auto getOutwards = [](const QORFace_var& face) {
+    int orientation = 0;
+    const QORPlane_var plane = face->GetSurface(&orientation);
+    return orientation * plane->GetPlane().GetNormal();
+  };
+  return !QORFace_var(land) || getOutwards(land) * getOutwards(other) > 0;
+}
+
 // False: they don't lie in a row along that way, as between slots that cross each other.
 bool PutInRow(Cells& lands, const QORMathVector& way) {
   const QORMathPoint first = FindMiddle(lands[0]);
@@ -46,7 +57,7 @@ Cells ListLands(const QORCell_var& land) {
   beside.RemoveDuplicates();
   Cells lands;
   for (const QORCell_var each : beside)
-    if (IsFlat(each) && LieTogether(land, each)) lands.push_back(each);
+    if (IsFlat(each) && LieTogether(land, each) && LookTheSameWay(land, each)) lands.push_back(each);
   return lands;
 }
 

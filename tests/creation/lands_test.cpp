@@ -355,3 +355,30 @@ TEST_F(PartDimension, ReachesTheEndOfAStepThatGetsAGroove) {
     }
   }
 }
+
+// Holes from below that reach halfway under a rib leave ceilings level with the top of its plate. They are no lands of
+// that: beside the shorter rib of the next revision, it has a single one.
+TEST_F(PartDimension, KeepsALevelFaceThatOtherRibsPart) {
+  const auto make = [](double ribLength, std::vector<double> holes) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Ribbed");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 100, 0, 1, 100, 40, 1, 0, 40}, 10);
+    QORPartBuilder::AddPad(tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}},
+                           {60, 0, 1, 80, 0, 1, 80, ribLength, 1, 60, ribLength}, 15);
+    for (const double x : holes) QORPartBuilder::AddHole(tool, {x, 8, 10}, {0, 0, -1}, 6, 10);
+    return QORPartBuilder::GetRoot(document);
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        first = make(40, {60, 80}), next = make(30, {40, 60, 80});
+  const QORISpecObject_var instance =
+      QORProductBuilder::AddInstance(root, QORILinkableObject_var(first)->GetDocument());
+  view = sheet.Show(root, Sheet::Front());
+  Sheet::Cut(view, {-5, 20, 105, 20});
+  const QORIDrwDimDimension_var left = Create(DrwDimDistance, {{{30, 0}}, {{30, 10}}}, {-10, 5}),
+                                right = Create(DrwDimDistance, {{{90, 0}}, {{90, 10}}}, {110, 5});
+  for (const QORIProduct_var& shown : {next, first}) {
+    QORFields(instance).SetObject("Reference", shown);
+    Expect(left, 10);
+    Expect(right, 10);
+  }
+}
