@@ -8,8 +8,9 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
-QOROutline::QOROutline(const QORPlan& plan)
+QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
     : plan_(plan),
+      leastSlenderness_(leastSlenderness),
       partners_(plan.curves.size()),
       roles_(plan.curves.size(), End),
       ways_(plan.curves.size()),

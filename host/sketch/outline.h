@@ -15,7 +15,8 @@
 
 class QOROutline {
  public:
-  explicit QOROutline(const QORPlan& plan);
+  static constexpr double Slender = 4, Stubby = 1;  // how many times as long as thick walls are, at least
+  explicit QOROutline(const QORPlan& plan, double leastSlenderness = Slender);
 
   // Curves that touch in a point that they share. One of them at least is an arc.
   struct Tangent {
@@ -206,7 +207,6 @@ class QOROutline {
 
  private:
   static constexpr double Same = 1e-7, Near = 1e-6;  // radians, mm
-  static constexpr double Slender = 4;               // times as long as thick, as walls and planks are
   enum Role : char { End, Corner, Bow };
   struct Partners {  // what touches an arc at its start and end; negative: nothing
     int start = -1, end = -1;
@@ -302,6 +302,7 @@ class QOROutline {
   bool GoesOnBeyond(int node, int joint) const;
 
   const QORPlan& plan_;
+  const double leastSlenderness_;  // of walls
   // Of the curves.
   std::vector<Partners> partners_;
   std::vector<Role> roles_;

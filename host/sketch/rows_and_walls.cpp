@@ -166,7 +166,6 @@ bool QOROutline::GoesOnAsThick(int first, int second) const {
 // short. So may the steps of a rebated end.
 bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
                         bool isBent) const {
-  constexpr double SlenderLeg = 1;
   const QORMathPoint2D& origin = corners[first][0];
   const QORMathVector2D &way = ways_[first], left = Turned(way);
   const bool areParallel = std::abs(Cross(way, ways_[second])) < Same;
@@ -185,7 +184,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   // Between two legs it is a floor with a fall, as in a tray.
   if (!areParallel && opposite.low > Near && opposite.high < end - Near) return false;
   const double thickness = std::abs(opposite.depth), length = high - low;
-  if (thickness < Near || length < (isBent ? Near : SlenderLeg * thickness - Near)) return false;
+  if (thickness < Near || length < (isBent ? Near : Stubby * thickness - Near)) return false;
   const auto isStep = [&](int edge) {
     const std::vector<int> rebates = ListRebates(first, second);
     return std::ranges::any_of(plan_.curves[edge].points, [&](int end) {
@@ -198,7 +197,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   };
   if (std::ranges::any_of(ListSquareBeside(first), isShort) || std::ranges::any_of(ListSquareBeside(second), isShort))
     return false;
-  if (!isBent && length < Slender * thickness - Near && !GoesOnAsThick(first, second)) return false;
+  if (!isBent && length < leastSlenderness_ * thickness - Near && !GoesOnAsThick(first, second)) return false;
 
   const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
   const std::vector<int> outline = plan_.ListOutline(first);

@@ -36,7 +36,8 @@
 //      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
-//        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest, also
+//        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest,
+//        also
 //          behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle.
 //          This also holds where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
@@ -108,10 +109,10 @@
 //          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
 //          T-slot; but the foot of a clamp gets thicker alone.
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
-//      where they get thinner to their end, as the flanges of rolled beams do. A rebate in their end, as in the rim of
-//      a housing, stays as deep when they get longer. When it gets deeper, they stay. An elbow that is welded from
-//      straight pieces gets another width in all of them. Tracks side by side, as in a yard, stay as far from the next
-//      one.
+//      where they get thinner to their end, as the flanges of rolled beams do. Short ones, like the flange of a wheel's
+//      rim, do so where nothing would be left of them. A rebate in their end, as in the rim of a housing, stays as deep
+//      when they get longer. When it gets deeper, they stay. An elbow that is welded from straight pieces gets another
+//      width in all of them. Tracks side by side, as in a yard, stay as far from the next one.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The

@@ -8,6 +8,7 @@
 //               then what is measured from them too.
 //   Released    The same, while outlines needn't turn as a whole. So it is where one came out bent all the same.
 //   Thinner     The same, while walls needn't stay as thick as they are.
+//   Thicker     The same, while short walls have to, too: one face would pass the other.
 //   One by one  Several values, each by itself.
 #include <algorithm>
 #include <cmath>
@@ -459,6 +460,10 @@ bool Give(QORPlan& plan, int& against) {
     outline.ReleaseWalls();
     int told = -1;  // what stands against it is known already
     isSolved = Give(plan, outline, told);
+  }
+  if (!isSolved) {
+    int told = -1;
+    isSolved = Give(plan, QOROutline(plan, QOROutline::Stubby), told);
   }
   if (!isSolved) return false;
   NoteAligned(plan, outline);

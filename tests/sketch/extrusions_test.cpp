@@ -387,6 +387,27 @@ TEST(Extrusions, GetBothLipsThickerWhenMeasuredFromOneToTheOther) {
     }
 }
 
+// The flange of a wheel's rim, with its lip, is hardly longer than thick. Its inner face would pass the outer one.
+TEST(Extrusions, TakeAShortFlangeAlongWhenTheyGetWiderInside) {
+  enum { RightInside = 0, RightOutside = 4, Floor = 5, LeftInside = 10 };
+  const Section rim({{{50, 0}},
+                     {{50, 18}},
+                     {{62, 18}},
+                     {{62, 14}},
+                     {{55, 10}},
+                     {{55, -8}},
+                     {{-55, -8}},
+                     {{-55, 10}},
+                     {{-62, 14}},
+                     {{-62, 18}},
+                     {{-50, 18}},
+                     {{-50, 0}}});
+  rim.Drive(CstDistance, rim.edges[LeftInside], rim.edges[RightInside])->SetValue(120);
+  for (const auto& [edge, x] : {std::pair(LeftInside, -50), {RightInside, 70}, {RightOutside, 75}})
+    EXPECT_NEAR(rim.At(rim.edges[edge]).x, x, Near) << edge;
+  EXPECT_NEAR(rim.GetSpan(Floor).x, -130, Near);
+}
+
 // The tops of the fins are 1 mm long between their corners. What would be crushed goes along.
 TEST(Extrusions, TakeAnotherPitchWhereShortEdgesAreInItsWay) {
   enum { RightEnd = 1, Right = 3, RightInside = 5, LeftInside = 7, Left = 9, LeftEnd = 11 };
