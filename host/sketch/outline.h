@@ -118,6 +118,7 @@ class QOROutline {
     std::vector<int> rebates;  // lines between both steps of an end, as in the rim of a housing whose lid lies in it
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
+  bool HasShortWalls() const { return leastSlenderness_ < Slender; }
   void ReleaseWalls() { walls_.clear(); }  // so that they may get as thin as the values want them
   bool IsOfWall(int face, std::size_t endCount) const;
   double GetThickness(int face, int other) const;  // of what is between them

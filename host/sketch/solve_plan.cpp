@@ -121,7 +121,8 @@ class Trials {
         return true;
       }
       hasWay_ = outcome != QORPlanSolver::Impossible;
-      if (outcome == QORPlanSolver::Makeshift && !makeshift_) makeshift_ = plan_.unknowns;
+      // That short walls stay as thick is a guess, which only a sound solution bears out.
+      if (outcome == QORPlanSolver::Makeshift && !makeshift_ && !outline_.HasShortWalls()) makeshift_ = plan_.unknowns;
       if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
       if (BendArches(solver) || (outcome != QORPlanSolver::Impossible && ChooseStaying(solver))) continue;
       plan_.unknowns = makeshift_.value_or(before_);

@@ -387,25 +387,16 @@ TEST(Extrusions, GetBothLipsThickerWhenMeasuredFromOneToTheOther) {
     }
 }
 
-// The flange of a wheel's rim, with its lip, is hardly longer than thick. Its inner face would pass the outer one.
+// The flanges of a wheel's rim are hardly longer than thick: the inner face of one would pass its outer face.
 TEST(Extrusions, TakeAShortFlangeAlongWhenTheyGetWiderInside) {
-  enum { RightInside = 0, RightOutside = 4, Floor = 5, LeftInside = 10 };
-  const Section rim({{{50, 0}},
-                     {{50, 18}},
-                     {{62, 18}},
-                     {{62, 14}},
-                     {{55, 10}},
-                     {{55, -8}},
-                     {{-55, -8}},
-                     {{-55, 10}},
-                     {{-62, 14}},
-                     {{-62, 18}},
-                     {{-50, 18}},
-                     {{-50, 0}}});
-  rim.Drive(CstDistance, rim.edges[LeftInside], rim.edges[RightInside])->SetValue(120);
-  for (const auto& [edge, x] : {std::pair(LeftInside, -50), {RightInside, 70}, {RightOutside, 75}})
+  enum { LeftInside = 1, RightInside = 7, RightOutside = 11, LeftOutside = 17 };
+  const Section rim({{{-152, 35}}, {{-140, 35}}, {{-140, 17}}, {{-111, 15}}, {{-33, 0}},   {{13, 0}},   {{21, 15}},
+                     {{50, 17}},   {{50, 35}},   {{62, 35}},   {{62, 30}},   {{55, 26}},   {{55, 10}},  {{24, 10}},
+                     {{15, -5}},   {{-35, -5}},  {{-114, 10}}, {{-145, 10}}, {{-145, 26}}, {{-152, 30}}});
+  rim.Drive(CstDistance, rim.edges[LeftInside], rim.edges[RightInside])->SetValue(203);
+  for (const auto& [edge, x] :
+       {std::pair(LeftOutside, -158), {LeftInside, -153}, {RightInside, 50}, {RightOutside, 55}})
     EXPECT_NEAR(rim.At(rim.edges[edge]).x, x, Near) << edge;
-  EXPECT_NEAR(rim.GetSpan(Floor).x, -130, Near);
 }
 
 // The tops of the fins are 1 mm long between their corners. What would be crushed goes along.
