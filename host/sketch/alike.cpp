@@ -247,8 +247,8 @@ void QORWishes::KeepCentred() {
   }
 }
 
-void QORWishes::KeepInLine(int edge, int other) {
-  if (plan_.AreInLine(edge, other)) KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], Free);
+void QORWishes::KeepInLine(int edge, int other, Limits limits) {
+  if (plan_.AreInLine(edge, other)) KeepWay(~plan_.curves[edge].points[0], ~plan_.curves[other].points[0], limits);
 }
 
 std::vector<QOROutline::MeasuredRow> QORWishes::ListTypedRows() const {
@@ -257,6 +257,14 @@ std::vector<QOROutline::MeasuredRow> QORWishes::ListTypedRows() const {
     for (const int side : {0, 1})
       for (QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(value, side)) rows.push_back(std::move(row));
   return rows;
+}
+
+// Both of a basin whose floor gets deeper rest together: else its base would take the far one along.
+void QORWishes::KeepRims() {
+  for (const Value& value : plan_.GetTyped())
+    for (const QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(value, GetStaying(value)))
+      if (row.opposite == QOROutline::MeasuredRow::Inside && row.others.size() == 1)
+        KeepInLine(row.line, row.others[0], dear_);
 }
 
 // Edges in one line stay so, as on both sides of a notch.

@@ -134,13 +134,18 @@ class Trials {
 
  private:
   // An edge has turned. Maybe none does when they all move for a new radius, when the corners of a notch slide along
-  // its shoulders, or when the other one stays.
+  // its shoulders, or when the other one stays. But no row of edges in one line parts for that.
   void AvoidTurning() {
     const std::vector<QORPlan::Unknown> turned = plan_.unknowns;
-    const auto solve = [this] {
+    const auto countRows = [this] {  // whose edges are in one line still
+      return std::ranges::count_if(outline_.GetRows(), [this](const std::vector<int>& row) {
+        return std::ranges::all_of(row, [&](int line) { return plan_.AreInLine(row.front(), line); });
+      });
+    };
+    const auto solve = [&, rowCount = countRows()] {
       plan_.unknowns = before_;
       QORPlanSolver solver(plan_, outline_, task_);
-      return solver.Solve() == QORPlanSolver::Solved && !solver.HasTurned();
+      return solver.Solve() == QORPlanSolver::Solved && !solver.HasTurned() && countRows() >= rowCount;
     };
     task_.keepsSlopes = isRadius_ || isPipe_ || IsOfTrack() || HasShoulders();
     if (task_.keepsSlopes && solve()) return;

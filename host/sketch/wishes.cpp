@@ -60,6 +60,7 @@ void QORWishes::Grant() {
   if (doesAnyStay) KeepWays();
   if (doesAnyStay) KeepBesideChamfers();
   KeepRibsBelowWalls();
+  if (doesAnyStay) KeepRims();
   KeepWalls();
   KeepRails();
   KeepRows();

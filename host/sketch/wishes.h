@@ -154,8 +154,9 @@ class QORWishes {
   std::array<int, 2> FindWallsOf(const QORPlan::Value& distance) const;
   void KeepCentred();
   void KeepAboutAxes();
-  void KeepInLine(int edge, int other);                        // unless they have parted
+  void KeepInLine(int edge, int other, Limits limits = Free);  // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
+  void KeepRims();
   void KeepRows();
   bool IsPiece(const QORPlan::Value& value, const std::vector<int>& rib) const;
   void KeepRibs();

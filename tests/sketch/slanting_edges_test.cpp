@@ -1047,6 +1047,26 @@ TEST(SlantingEdges, OfATrayTurnWhereItGetsDeeper) {
     }
 }
 
+// Both floors are level, and the base goes along with the one that gets another depth: neither rim does.
+TEST(SlantingEdges, OfABasinTurnAboveItsLevelBase) {
+  const std::vector<QORMathPoint2D> drawn = {{-30, 0},    {-30, -170}, {830, -170}, {830, 0},  {800, 0},
+                                             {800, -150}, {550, -150}, {250, -130}, {0, -130}, {0, 0}};
+  enum { FarRim = 3, Deep = 5, Shallow = 7, Rim = 9 };
+  for (const int typed : {Deep, Shallow})
+    for (const double more : {5, -5})
+      for (const double degrees : {0.0, 90.0}) {
+        SCOPED_TRACE(testing::Message() << "floor " << typed << " by " << more << " at " << degrees);
+        const Plate basin(drawn, degrees);
+        const QORICst_var shallow = basin.Drive(CstDistance, basin.edges[Rim], basin.edges[Shallow]),
+                          deep = basin.Drive(CstDistance, basin.edges[FarRim], basin.edges[Deep]);
+        const QORICst_var& size = typed == Deep ? deep : shallow;
+        size->SetValue(basin.Get(size) + more);
+        std::vector<QORMathPoint2D> wanted = drawn;
+        for (const int end : {typed, typed + 1, 1, 2}) wanted[end].y -= more;
+        basin.ExpectCorners(wanted);
+      }
+}
+
 // Both end freely, so neither has to turn: the one that is cut longer gets thicker.
 TEST(SlantingEdges, OfABentStripStayWhenOneOfItsEndsGetsLonger) {
   for (const double degrees : {0.0, 90.0}) {
