@@ -277,7 +277,7 @@ bool QOROutline::EndsSquarely(int line, int end) const {
                              [&](int other) { return AreSquare(line, other); });
 }
 
-// By more than how long its edges are.
+// By more than how long its edges are. From one tip of a chevron to the other, that says nothing when it gets wider.
 bool QOROutline::IsMeasured(int corner) const {
   const auto isBeside = [&](int element) {
     return plan_.curves[element].kind == Curve::Place &&
@@ -285,9 +285,19 @@ bool QOROutline::IsMeasured(int corner) const {
              return IsLine(edge) && plan_.curves[edge].GetOtherEnd(corner) == plan_.curves[element].points[0];
            });
   };
+  const auto isRidge = [this](int element) {
+    return plan_.curves[element].kind == Curve::Place &&
+           std::ranges::count(squareRidges_, plan_.curves[element].points[0], &SquareRidge::point) > 0;
+  };
+  const auto isTypedAcross = [this](const Value& value) {
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& typed) {
+      return typed.kind == Value::Distance && std::abs(typed.way * value.way) < Same;
+    });
+  };
   return std::ranges::any_of(plan_.points[corner].curves, [&](int place) {
     return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& value) {
-      return value.kind == Value::Distance && std::ranges::none_of(value.curves, isBeside);
+      return value.kind == Value::Distance && std::ranges::none_of(value.curves, isBeside) &&
+             !(std::ranges::all_of(value.curves, isRidge) && isTypedAcross(value));
     });
   });
 }

@@ -595,6 +595,23 @@ TEST(SlantingEdges, TurnWithTheBevelBetweenTwoSquareLegs) {
     }
 }
 
+// Its points have right angles, and only one thickness is given besides.
+TEST(SlantingEdges, OfAChevronKeepItsTipInTheMiddle) {
+  const auto draw = [](double height) -> std::vector<QORMathPoint2D> {
+    const double half = height / 2;
+    return {{0, 0}, {half, half}, {0, height}, {-30, height}, {half - 30, half}, {-30, 0}};
+  };
+  enum { Foot = 0, Tip = 1, Top = 2, InnerTip = 4 };
+  for (const double degrees : {0.0, 90.0, 25.0})
+    for (const double height : {90.0, 66.0}) {
+      SCOPED_TRACE(testing::Message() << height << " at " << degrees);
+      const Plate chevron(draw(80), degrees);
+      chevron.Drive(CstDistance, chevron.corners[InnerTip], chevron.corners[Tip]);
+      chevron.Drive(CstDistance, chevron.corners[Foot], chevron.corners[Top])->SetValue(height);
+      chevron.ExpectCorners(draw(height));
+    }
+}
+
 // An arrow on a road sign: its arms are one strip, which gets wider as a whole.
 TEST(SlantingEdges, OfAChevronStayParallelWhenItGetsWider) {
   const auto draw = [](double width) -> std::vector<QORMathPoint2D> {
