@@ -126,6 +126,15 @@ void QORWishes::KeepPolygons() {
   for (const QOROutline::Polygon* polygon : regular) KeepSize(*polygon);
 }
 
+// Its diagonals go on halving each other squarely.
+void QORWishes::KeepDiamonds() {
+  for (const auto& [first, second, third, last] : outline_.GetDiamonds()) {
+    KeepBoth({{{~first, 1}, {~second, -1}, {~third, 1}, {~last, -1}}}, Free);
+    KeepWay(~first, ~third, Free);
+    KeepWay(~second, ~last, Free);
+  }
+}
+
 std::array<QORWishes::Share, 2> QORWishes::GetMiddle(const QOROutline::Polygon& polygon, double share) {
   const double left = share * 0.5 * (1 + polygon.turn.x) / polygon.turn.y;
   return {{{~polygon.corners[0], 0.5 * share, -left}, {~polygon.corners[1], 0.5 * share, left}}};

@@ -27,6 +27,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindArches();
   FindChamfers();
   FindPolygons();
+  FindDiamonds();
   FindZones();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;
@@ -219,6 +220,24 @@ void QOROutline::FindPolygons() {
       polygons_, {}, [this](const Polygon& polygon) { return plan_.SpanOf(plan_.curves[polygon.side]).SquareNorm(); });
 }
 
+void QOROutline::FindDiamonds() {
+  const auto isGiven = [this](int corner, int other) {
+    return HasDistance(corner, other, false) || HasDistance(corner, other, true);
+  };
+  for (const std::vector<int>& ring : plan_.rings) {
+    if (ring.size() != 4 || !std::ranges::all_of(ring, [this](int edge) { return IsLine(edge); })) continue;
+    const Curve &side = plan_.curves[ring[0]], &opposite = plan_.curves[ring[2]];
+    const auto [first, second] = side.GetEnds();
+    auto [last, third] = opposite.GetEnds();
+    if (plan_.SpanOf(side) * plan_.SpanOf(opposite) < 0) std::swap(last, third);
+    const QORMathVector2D width = plan_.GetPlace(third) - plan_.GetPlace(first),
+                          height = plan_.GetPlace(last) - plan_.GetPlace(second);
+    const bool areParallel = (plan_.SpanOf(side) - (plan_.GetPlace(third) - plan_.GetPlace(last))).Norm() < Near;
+    if (areParallel && std::abs(Unit(width) * Unit(height)) < Same && isGiven(first, third) && isGiven(second, last))
+      diamonds_.push_back({first, second, third, last});
+  }
+}
+
 void QOROutline::FindAxes() {
   FindSquareRidges();
   const auto add = [this](int line) {
@@ -231,8 +250,10 @@ void QOROutline::FindAxes() {
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
-               areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0;
-    return !areDiagonals && !areSlopes && !(IsPinnedBar(line) && IsPinnedBar(other));
+               areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0,
+               isOfDiamond = std::ranges::any_of(
+                   diamonds_, [&](const auto&corners) { return std::ranges::count(corners, corner) > 0; });
+    return !areDiagonals && !areSlopes && !isOfDiamond && !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)

@@ -74,6 +74,9 @@ class QOROutline {
     QORMathVector2D turn;      // cosine and sine of the angle from each side to the next one
   };
   const std::vector<Polygon>& GetPolygons() const { return polygons_; }  // the smallest first
+  // The corners, in their order, of an outline of four equal lines that stands on one of them, like a warning sign: its
+  // width and height are given.
+  const std::vector<std::array<int, 4>>& GetDiamonds() const { return diamonds_; }
   // Two round ends, and the lines or arcs that touch both.
   struct Lever {
     int first, second;
@@ -248,6 +251,7 @@ class QOROutline {
   // lead into a groove.
   bool IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const;
   void FindPolygons();
+  void FindDiamonds();
   void FindWays();
   void FindAxes();
   void ForgetAxesOfPockets();
@@ -330,6 +334,7 @@ class QOROutline {
   std::vector<Chamfer> chamfers_;
   std::vector<SquareRidge> squareRidges_;
   std::vector<Polygon> polygons_;
+  std::vector<std::array<int, 4>> diamonds_;
   std::vector<Lever> levers_;
   std::vector<EqualCorners> equalCorners_;
   std::vector<Node> nodes_;

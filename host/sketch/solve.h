@@ -11,6 +11,8 @@
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
+//        - the equal sides of a warning sign that stands on its corner and is measured from corner to corner, also
+//          where its angles aren't right any more
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
 //        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
 //          left

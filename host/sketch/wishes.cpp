@@ -47,6 +47,7 @@ void QORWishes::Grant() {
   // Forms
   TurnOutlines();
   KeepPolygons();
+  KeepDiamonds();
   KeepSquare();
   KeepArches(true);
   KeepSizes();

@@ -146,6 +146,7 @@ class QORWishes {
   void KeepSquare();
   void KeepSquareRidges();
   void KeepPolygons();
+  void KeepDiamonds();
   static std::array<Share, 2> GetMiddle(const QOROutline::Polygon& polygon, double share);  // of a sum
   void KeepInMiddle(const QOROutline::Polygon& polygon);
   void KeepSize(const QOROutline::Polygon& polygon);

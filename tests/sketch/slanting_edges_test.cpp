@@ -595,6 +595,19 @@ TEST(SlantingEdges, TurnWithTheBevelBetweenTwoSquareLegs) {
     }
 }
 
+// It stands on its corner, and is measured from corner to corner: nobody needs its right angles.
+TEST(SlantingEdges, OfAWarningSignStayEqualWhenItGetsHigher) {
+  for (const double width : {80.0, 60.0})
+    for (const double degrees : {0.0, 90.0, 25.0}) {
+      SCOPED_TRACE(testing::Message() << width << " wide at " << degrees);
+      const double half = width / 2;
+      const Plate sign({{half, 0}, {0, 40}, {-half, 0}, {0, -40}}, degrees);
+      sign.Drive(CstDistance, sign.corners[0], sign.corners[2]);
+      sign.Drive(CstDistance, sign.corners[1], sign.corners[3])->SetValue(90);
+      sign.ExpectCorners({{half, -5}, {0, 40}, {-half, -5}, {0, -50}});
+    }
+}
+
 // Its points have right angles, and only one thickness is given besides.
 TEST(SlantingEdges, OfAChevronKeepItsTipInTheMiddle) {
   const auto draw = [](double height) -> std::vector<QORMathPoint2D> {
