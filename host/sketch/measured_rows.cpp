@@ -81,16 +81,7 @@ bool QOROutline::IsFilledBeside(int edge, const QORMathVector2D& way) const {
                                  [&](int other) { return other != curve && plan_.curves[other].IsEdge(); });
     });
   };
-  return std::ranges::any_of(boundary, isOpen) || IsInside(place, boundary);
-}
-
-bool QOROutline::IsInside(const QORMathPoint2D& place, const std::vector<int>& ring) const {
-  const auto isRightOf = [&](int curve) {  // on its level
-    const auto [first, last] = plan_.curves[curve].GetEnds();
-    const QORMathVector2D start = plan_.GetPlace(first) - place, end = plan_.GetPlace(last) - place;
-    return (start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0;
-  };
-  return std::ranges::count_if(ring, isRightOf) % 2 == 1;
+  return std::ranges::any_of(boundary, isOpen) || plan_.IsInside(place, boundary);
 }
 
 // Whether nothing stands between the edges, as seen along them from where the outline is empty.

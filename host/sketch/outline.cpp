@@ -247,13 +247,14 @@ void QOROutline::FindAxes() {
   const auto hangsOn = [this](int line, int other) {
     return (plan_.curves[line].ring < 0) != (plan_.curves[other].ring < 0);
   };
+  const auto isOfDiamond = [this](int corner) {
+    return std::ranges::any_of(diamonds_, [&](const auto& each) { return std::ranges::count(each, corner) > 0; });
+  };
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
-               areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0,
-               isOfDiamond = std::ranges::any_of(
-                   diamonds_, [&](const auto&corners) { return std::ranges::count(corners, corner) > 0; });
-    return !areDiagonals && !areSlopes && !isOfDiamond && !(IsPinnedBar(line) && IsPinnedBar(other));
+               areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0;
+    return !areDiagonals && !areSlopes && !isOfDiamond(corner) && !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
@@ -919,7 +920,7 @@ void QOROutline::AddHolesOfPieces() {
     const auto side = std::ranges::find_if(piece, [this](int edge) { return plan_.HasTyped(edge, Value::Angle); });
     if (side == piece.end()) continue;
     const std::vector<int>& ends = plan_.curves[*side].points;
-    AddHoles(ends[0], ends[1], [&](const QORMathPoint2D& place) { return IsInside(place, piece); });
+    AddHoles(ends[0], ends[1], [&](const QORMathPoint2D& place) { return plan_.IsInside(place, piece); });
   }
 }
 

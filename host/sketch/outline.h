@@ -240,7 +240,6 @@ class QOROutline {
   bool IsFree(const std::vector<int>& outline) const;  // nothing of it is fixed or typed
   bool IsHinged(const std::vector<int>& ring) const;
   std::vector<int> ListBoundary(int edge) const;
-  bool IsInside(const QORMathPoint2D& place, const std::vector<int>& ring) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
   void FindSpokes();

@@ -57,7 +57,7 @@ bool QOROutline::ArePinned(int edge, int other) const {
   const int ring = plan_.curves[edge].ring, otherRing = plan_.curves[other].ring;
   if (ring < 0 || otherRing < 0 || ring == otherRing) return false;
   return std::ranges::any_of(plan_.curves, [&](const QORPlan::Curve& hole) {
-    const auto isIn = [&](int each) { return IsInside(plan_.PlaceOf(hole), plan_.rings[each]); };
+    const auto isIn = [&](int each) { return plan_.IsInside(plan_.PlaceOf(hole), plan_.rings[each]); };
     return hole.kind == QORPlan::Curve::Circle && !hole.IsArc() && isIn(ring) && isIn(otherRing);
   });
 }

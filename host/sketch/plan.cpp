@@ -210,6 +210,15 @@ void QORPlan::FindRings() {
   }
 }
 
+bool QORPlan::IsInside(const QORMathPoint2D& place, const std::vector<int>& ring) const {
+  const auto isRightOf = [&](int curve) {  // on its level
+    const auto [first, last] = curves[curve].GetEnds();
+    const QORMathVector2D start = GetPlace(first) - place, end = GetPlace(last) - place;
+    return (start.y > 0) != (end.y > 0) && Cross(start, end) / (end.y - start.y) > 0;
+  };
+  return std::ranges::count_if(ring, isRightOf) % 2 == 1;
+}
+
 std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
   std::vector<int> outline = {curve};
   if (!curves[curve].IsEdge()) return outline;

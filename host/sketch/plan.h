@@ -202,6 +202,7 @@ struct QORPlan {
   // both are drawn. That is another mark, with an end on the same ring, or a line from the centre or across it.
   std::optional<QORMathPoint2D> FindCentreOfMarks(const Value& value) const;
   void FindRings();
+  bool IsInside(const QORMathPoint2D& place, const std::vector<int>& ring) const;
   // Lines and arcs that are joined, this one first: all of them, or as far as they touch.
   enum Extent { Whole, Smooth };
   std::vector<int> ListOutline(int curve, Extent extent = Whole) const;

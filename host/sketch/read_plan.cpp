@@ -6,6 +6,7 @@
 
 #include "host/drawing/edit.h"
 #include "host/drawing/elements_2d.h"
+#include "host/drawing/view.h"
 #include "host/sketch/constraint.h"
 #include "host/sketch/plan.h"
 
@@ -24,12 +25,9 @@ class Reader {
   QORPlan Read(const QORConstraintRecord& first, std::optional<double> value) {
     AddConstraint(first, value);
     if (plan_.values.empty()) plan_.isDrivable = false;  // an element of it is gone
-    while (!unfollowed_.empty()) {
-      const QORFeature* element = unfollowed_.back();
-      unfollowed_.pop_back();
-      Follow(*element);
-    }
+    FollowAll();
     plan_.FindRings();
+    AddRivets();
     plan_.LayStraight();
     return std::move(plan_);
   }
@@ -151,6 +149,33 @@ class Reader {
     return AddCurve(std::move(mark));
   }
 
+  void FollowAll() {
+    while (!unfollowed_.empty()) {
+      const QORFeature* element = unfollowed_.back();
+      unfollowed_.pop_back();
+      Follow(*element);
+    }
+  }
+  // Nothing need be measured from the one in both blades of scissors.
+  void AddRivets() {
+    if (plan_.values.empty() || plan_.values.front().kind != Value::Angle) return;
+    const auto& [first, second] = plan_.values.front().curves;
+    const int ring = plan_.curves[first].ring, other = plan_.curves[second].ring;
+    if (ring < 0 || other < 0 || ring == other) return;
+    const QORBaseUnknown_var view = view_;
+    for (const QORBaseUnknown_var& drawn : QORFields(view).GetObjects("_FtrList")) {
+      const QORFeature* const hole = QORFeature::Of(drawn);
+      if (!hole || !hole->IsAKindOf("2DCircle") || plan_.FindCurve(hole) >= 0) continue;
+      const std::vector<double> data = QORFields(drawn).GetReals("Data");
+      if (data.size() < 5 || data[3] != data[4]) continue;
+      const QORMathPoint2D centre = plan_.FromSheet(QORMathPoint2D(data.data()));
+      if (plan_.IsInside(centre, plan_.rings[ring]) && plan_.IsInside(centre, plan_.rings[other])) AddElement(drawn);
+    }
+    if (unfollowed_.empty()) return;
+    FollowAll();
+    plan_.rings.clear();
+    plan_.FindRings();
+  }
   // A fixed point leads on to the curves that are joined in it: they may still have to turn about it together.
   void Follow(const QORFeature& element) {
     const bool isFixed = QORFields(&element).GetInt("Fixed");

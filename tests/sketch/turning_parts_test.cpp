@@ -380,10 +380,14 @@ TEST(TurningParts, BothBoardsKeepTheirFormsWhereTheHingeMoves) {
 }
 
 // Scissors open without bending: no edge of a blade is square to another, and the rivet lies in both. They do so too
-// where their edges were drawn level and upright.
+// where their edges were drawn level and upright, and while nothing is measured from the rivet.
 TEST(TurningParts, ABladeTurnsAboutTheRivetThatPinsItToTheOther) {
   const QORMathPoint2D drawn[] = {{-15, -4}, {90, -4}, {0, 9}, {-80, 0}, {-80, -14}};
-  for (const auto& [lean, start] : {std::pair(0.0, 30.0), {15.0, 30.0}, {0.0, 90.0}}) {
+  const struct {
+    double lean, start;
+    bool isRivetMeasured;
+  } rows[] = {{0, 30, true}, {15, 30, true}, {0, 90, true}, {0, 30, false}, {15, 30, false}, {0, 90, false}};
+  for (const auto& [lean, start, isRivetMeasured] : rows) {
     const Plan plan;
     const auto getPlace = [&](int blade, int corner, double open) {
       const auto& [x, y] = drawn[corner];
@@ -398,11 +402,12 @@ TEST(TurningParts, ABladeTurnsAboutTheRivetThatPinsItToTheOther) {
       for (int i = 0; i < 5; ++i) own.push_back(plan.Point(getPlace(blade, i, start)));
       edges.push_back(plan.Join(own[0], own[1]));
       for (int i = 1; i < 5; ++i) plan.Join(own[i], own[(i + 1) % 5]);
-      plan.Drive(CstDistance, edges[blade], rivet);
+      if (isRivetMeasured) plan.Drive(CstDistance, edges[blade], rivet);
     }
     const QORICst_var angle = plan.Drive(CstAngle, edges[0], edges[1]);
     for (const double open : {45.0, 20.0, 60.0, 30.0}) {
-      SCOPED_TRACE(testing::Message() << open << " for " << start << " degrees, the first blade at " << lean);
+      SCOPED_TRACE(testing::Message() << open << " for " << start << " degrees, the first blade at " << lean
+                                      << (isRivetMeasured ? ", measured" : ""));
       ASSERT_TRUE(plan.Type(angle, open));
       for (const int blade : {0, 1})
         for (int i = 0; i < 5; ++i)
