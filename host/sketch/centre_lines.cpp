@@ -102,21 +102,9 @@ std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMath
   return reach;
 }
 
-// From the centre of one hole to that of another one. A pin of a linkage, or the eye of a lug, is none.
-bool IsBetweenHoles(const QORPlan& plan, const Value& value) {
-  const auto isHole = [&](int element) {
-    const Curve& centre = plan.curves[element];
-    const std::vector<int>& joined = plan.points[centre.points[0]].curves;
-    return centre.kind != Curve::Line &&
-           std::ranges::any_of(joined, [&](int each) { return plan.curves[each].kind == Curve::Circle; }) &&
-           std::ranges::none_of(joined, [&](int each) { return plan.curves[each].IsEdge(); });
-  };
-  return value.kind == Value::Distance && std::ranges::all_of(value.curves, isHole);
-}
-
 // Of the outlines that are measured, or the centres of two holes. Empty: the value doesn't begin and end there.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
-  if (IsBetweenHoles(plan, value)) {
+  if (plan.IsBetweenHoles(value)) {
     const auto [first, second] =
         std::minmax(plan.curves[value.curves[0]].points[0], plan.curves[value.curves[1]].points[0]);
     return {first, second};
@@ -216,7 +204,7 @@ class Candidate {
     return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
   }
   bool IsAxisOf(const Value& value) const {
-    if (IsBetweenHoles(plan_, value)) return line_.isAxis && IsOfPair(value);
+    if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPair(value);
     return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
   }
 

@@ -19,19 +19,24 @@ std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
   return QORFindGap(PlaceOf(first), PlaceOf(second), line ? &direction : nullptr, value.direction);
 }
 
-bool QORPlan::IsAlongRow(const Value& value) const {
-  if (value.kind != Value::Distance || !value.direction) return false;
-  const auto isHole = [this](int measured) {
-    const int centre = curves[measured].points[0];
-    const std::vector<int>& joined = points[centre].curves;
-    const auto endsThere = [&](int curve) {
-      return curves[curve].IsEdge() && std::ranges::count(curves[curve].GetEnds(), centre) > 0;
-    };
-    const auto isRound = [this](int curve) { return curves[curve].kind == Curve::Circle; };
-    return std::ranges::none_of(joined, endsThere) && std::ranges::any_of(joined, isRound);
+bool QORPlan::IsHole(int measured) const {
+  const int centre = curves[measured].points[0];
+  const std::vector<int>& joined = points[centre].curves;
+  const auto endsThere = [&](int curve) {
+    return curves[curve].IsEdge() && std::ranges::count(curves[curve].GetEnds(), centre) > 0;
   };
+  const auto isRound = [this](int curve) { return curves[curve].kind == Curve::Circle; };
+  return std::ranges::none_of(joined, endsThere) && std::ranges::any_of(joined, isRound);
+}
+
+bool QORPlan::IsBetweenHoles(const Value& value) const {
+  return value.kind == Value::Distance && std::ranges::all_of(value.curves, [this](int i) { return IsHole(i); });
+}
+
+bool QORPlan::IsAlongRow(const Value& value) const {
+  if (!value.direction || !IsBetweenHoles(value)) return false;
   const QORMathVector2D between = PlaceOf(curves[value.curves[1]]) - PlaceOf(curves[value.curves[0]]);
-  return std::ranges::all_of(value.curves, isHole) && std::abs(Cross(*value.direction, between)) < Exact;
+  return std::abs(Cross(*value.direction, between)) < Exact;
 }
 
 std::vector<QORPlan::Miss> QORPlan::ListMisses(const Value& value) const {

@@ -173,6 +173,8 @@ struct QORPlan {
     return value.kind == Value::Distance && !value.direction && curves[value.curves[0]].kind != Curve::Line &&
            curves[value.curves[1]].kind != Curve::Line;
   }
+  bool IsHole(int measured) const;  // its centre, or that of a slot's end or of an eye, is measured
+  bool IsBetweenHoles(const Value& value) const;
   // Between two holes or slots of a row, along that. They stay in it, as if measured from one to the other; whatever
   // else is measured along a direction may part.
   bool IsAlongRow(const Value& value) const;

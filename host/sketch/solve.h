@@ -40,9 +40,8 @@
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
 //        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest,
-//        also
-//          behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the middle.
-//          This also holds where only half of a hub is drawn, and its diameters are measured from the line.
+//          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
+//          middle. This also holds where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - The shell of a hopper stays as high on both sides.
 //        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower.
@@ -108,8 +107,7 @@
 //        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
 //          wherever its depth is measured from.
 //        - What slants between them turns for that, like the floor of a basin between its rims. Its level base goes
-//        along
-//          with what gets another depth, and neither rim does.
+//          along with what gets another depth, and neither rim does.
 //        - They move together when the opposite side of the plate or the floor of their notch is measured from one of
 //          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
 //          T-slot; but the foot of a clamp gets thicker alone.
