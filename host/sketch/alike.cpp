@@ -532,10 +532,15 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
   const bool endsFreely = std::ranges::any_of(
       corners, [&](int end) { return std::ranges::any_of(plan_.points[end].curves, leadsToOpposite); });
   const bool isOfRoof = way && !endsFreely && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
-  if (endsFreely)
-    KeepAll(slopes, {dear_.leastSlope, 2 * dear_.longestStep});  // both faces slide along their lines
-  else if (!isOfRoof)
+  const auto isBetweenRims = [this, ring = plan_.curves[wall.first].ring] {
+    const auto isOfRing = [&](const std::vector<int>& row) { return plan_.curves[row[0]].ring == ring; };
+    return ring >= 0 && std::ranges::any_of(outline_.GetRows(), isOfRing);
+  };
+  const double farthest = (endsFreely ? 2 : 1) * dear_.longestStep;  // both faces slide along their lines
+  if (!endsFreely && !isOfRoof && isBetweenRims())
     slopesBetween_.push_back(slopes);
+  else if (!isOfRoof)
+    KeepAll(slopes, {dear_.leastSlope, farthest});
   KeepAcross(wall.first, opposite);
   KeepAcross(wall.first, Between(~corners[0], start));
   for (const int line : wall.ends) {

@@ -228,7 +228,7 @@ class QORWishes {
   const Limits dear_;        // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
-  std::vector<std::array<Wish, 2>> slopesBetween_;  // of both faces of walls that go on at both ends
+  std::vector<std::array<Wish, 2>> slopesBetween_;  // of both faces of walls between rims in one line
   // Typed values that both sides of a centre line share, with that line.
   std::vector<std::pair<const QORPlan::Value*, QORMathLine2D>> aboutAxes_;
   // While the motion spreads from node to node.

@@ -375,6 +375,21 @@ TEST(SitePlan, ARoadStaysOneStripInItsBends) {
     }
 }
 
+// Where its outer kerb begins to bend is fixed.
+TEST(SitePlan, ARoadTurnsNowhereBesideAFixedPoint) {
+  const Road road(0, true);
+  road.Fix(QORFields(road.kerbs[0][1]).GetObject("EndPoint"));
+  const QORICst_var radius = road.Drive(CstRadius, road.arcs[0][0]);
+  radius->SetValue(75000);
+  EXPECT_EQ(PlanScene::Get(radius), 75000);
+  double way = 0;
+  for (const int leg : {0, 1, 2}) {
+    for (const int side : {0, 1})
+      EXPECT_NEAR(QORMathVector2D(1, 0).AngleTo(road.GetLine(leg, side).GetDirection()), way, 1e-6) << leg << side;
+    if (leg < 2) way += Road::Turns[leg];
+  }
+}
+
 // They are bent about one centre, by a quarter or half a turn, and two of them get farther apart.
 TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
   constexpr int Count = 4;
