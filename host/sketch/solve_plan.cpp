@@ -291,9 +291,14 @@ Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve)
 // Of two lines that get another angle one may hang on the other: a branch, like that of a cable, on the way that it
 // leads off from, and a wing on its wall.
 void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<Firmness>& firmness) {
+  const auto isMainTrack = [&](int line, int ladder) {  // of a yard: the one beside it leads off from the ladder, too
+    return std::ranges::any_of(outline.ListFaces(line), [&](int beside) {
+      return beside != line &&
+             std::ranges::any_of(plan.curves[beside].points, [&](int end) { return plan.IsDrawnOn(end, ladder); });
+    });
+  };
   const auto hangsOn = [&](int line, int other) {
-    const bool isBesideOthers = outline.ListFaces(line).size() > 1;  // like the main track of a yard beside its sidings
-    return (plan.BranchesOff(line, other) && !isBesideOthers) || outline.IsWing(line, other);
+    return (plan.BranchesOff(line, other) && !isMainTrack(line, other)) || outline.IsWing(line, other);
   };
   for (const Value& value : plan.GetTyped()) {
     if (value.kind != Value::Angle) continue;

@@ -390,6 +390,17 @@ TEST(SitePlan, ARoadTurnsNowhereBesideAFixedPoint) {
   }
 }
 
+// Both of its kerbs are beside another one, and yet its first leg turns, on which nothing hangs.
+TEST(SitePlan, TheEndOfARoadTurnsBeforeAllBehindItsBend) {
+  for (const int first : {0, 1}) {
+    const Road road(0, true);
+    const QORMathPoint2D last = PlanScene::At(road.kerbs[2][0]);
+    const QORICst_var angle = road.Drive(CstAngle, road.kerbs[first][0], road.kerbs[1 - first][0]);
+    angle->SetValue(PlanScene::Get(angle) + 5);
+    EXPECT_NEAR(PlanScene::At(road.kerbs[2][0]).DistanceTo(last), 0, 1e-4) << first;
+  }
+}
+
 // They are bent about one centre, by a quarter or half a turn, and two of them get farther apart.
 TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
   constexpr int Count = 4;
