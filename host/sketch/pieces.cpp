@@ -56,9 +56,15 @@ bool QOROutline::IsHinged(const std::vector<int>& ring) const {
 bool QOROutline::ArePinned(int edge, int other) const {
   const int ring = plan_.curves[edge].ring, otherRing = plan_.curves[other].ring;
   if (ring < 0 || otherRing < 0 || ring == otherRing) return false;
+  const auto isIn = [this](const QORMathPoint2D& place, int each) { return plan_.IsInside(place, plan_.rings[each]); };
+  const auto reachesBeyond = [&](int each, int another) {  // unlike a pocket in its plate
+    return std::ranges::any_of(plan_.rings[each],
+                               [&](int side) { return !isIn(plan_.PlaceOf(plan_.curves[side]), another); });
+  };
+  if (!reachesBeyond(ring, otherRing) || !reachesBeyond(otherRing, ring)) return false;
   return std::ranges::any_of(plan_.curves, [&](const QORPlan::Curve& hole) {
-    const auto isIn = [&](int each) { return plan_.IsInside(plan_.PlaceOf(hole), plan_.rings[each]); };
-    return hole.kind == QORPlan::Curve::Circle && !hole.IsArc() && isIn(ring) && isIn(otherRing);
+    const QORMathPoint2D centre = plan_.PlaceOf(hole);
+    return hole.kind == QORPlan::Curve::Circle && !hole.IsArc() && isIn(centre, ring) && isIn(centre, otherRing);
   });
 }
 

@@ -416,6 +416,21 @@ TEST(TurningParts, ABladeTurnsAboutTheRivetThatPinsItToTheOther) {
   }
 }
 
+// A bore in a pocket lies in the outline of the plate, too, and yet it pins neither to the other.
+TEST(TurningParts, APocketAboutABoreGetsASlantingSideAndStays) {
+  const QORMathPoint2D places[] = {{0, 0}, {100, 0}, {100, 60}, {0, 60}, {20, 15}, {70, 15}, {70, 45}, {20, 45}};
+  const Plan plan;
+  std::vector<Element> points, edges;
+  for (const QORMathPoint2D& place : places) points.push_back(plan.Point(place));
+  for (const int first : {0, 4})
+    for (int i = 0; i < 4; ++i) edges.push_back(plan.Join(points[first + i], points[first + (i + 1) % 4]));
+  const Element bore = plan.Point({45, 30});
+  plan.Hole(bore, 5);
+  plan.Drive(CstDistance, edges[4], bore);
+  ASSERT_TRUE(plan.Type(plan.Drive(CstAngle, edges[0], edges[7]), 82));
+  for (int i = 0; i < 6; ++i) EXPECT_LT(plan.At(points[i]).DistanceTo(places[i]), Near) << i;
+}
+
 // The small one beside its stay can't turn as it is: it is measured from the far edge of the sign.
 TEST(TurningParts, ASignStaysAsItIsWhenAnEdgeOfTheNextOneTurns) {
   const std::vector<QORMathPoint2D> places = {{0, 0},     {197, 0},   {197, 63},  {0, 63},
