@@ -139,7 +139,7 @@ void QORWishes::KeepLevel() {
         const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
         const bool areBeside = getSpanFrom(post, end) * getSpanFrom(next, other) > 0;
         if (!areLevel || !areBeside || end == other || isOnArc(end) || isOnArc(other)) continue;
-        if (!isEndOfPost(post, end) || !isEndOfPost(next, other)) continue;
+        if (isEndOfPost(post, end) != isEndOfPost(next, other)) continue;
         for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
       }
   };

@@ -59,6 +59,27 @@ TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
     EXPECT_LT(PlanScene::At(joints[i]).DistanceTo(expected[i]), 1e-6) << i;
 }
 
+// Its posts stand where they did when it gets lower. Only the last brace has a given slope, so that bay gets shorter.
+TEST(Ribs, OfALowerTrussTurnBetweenItsPosts) {
+  const PlanScene plan;
+  constexpr int Bays = 4;
+  std::vector<PlanScene::Element> feet, heads, posts;
+  PlanScene::Element bay, brace;
+  for (int i = 0; i <= Bays; ++i) {
+    feet.push_back(plan.Point({300.0 * i, 0}));
+    heads.push_back(plan.Point({300.0 * i, 400}));
+    posts.push_back(plan.Join(feet[i], heads[i]));
+    if (i == 0) continue;
+    bay = plan.Join(feet[i - 1], feet[i]);
+    plan.Join(heads[i - 1], heads[i]);
+    brace = plan.Join(feet[i - 1], heads[i]);
+  }
+  plan.Drive(CstAngle, bay, brace);
+  plan.Drive(CstLength, posts[2])->SetValue(320);
+  for (int i = 0; i <= Bays; ++i)
+    EXPECT_LT(PlanScene::At(heads[i]).DistanceTo({i < Bays ? 300.0 * i : 1140.0, 320}), 1e-6) << i;
+}
+
 // Its bars are square to each other, and yet what is level between them is no diagonal: the top of a truss without
 // posts, a collar where two braces stand on it, or a line from eaves to eaves.
 TEST(Ribs, OfATrussLeaveItsLevelBarsLevel) {
