@@ -423,17 +423,22 @@ void QORWishes::KeepBesideEnd(const Value& distance, int end) {
   KeepStartOfTrack(end);
 }
 
-// Where a road begins, so do both its kerbs.
+// Where a road begins, so do all its kerbs: each one brings the next.
 void QORWishes::KeepStartOfTrack(int start) {
-  for (const QOROutline::Bend& bend : outline_.GetBends())
-    for (const std::array<int, 2>& leg : bend.legs)
-      for (const int side : {0, 1}) {
-        if (std::ranges::count(plan_.curves[leg[side]].points, start) == 0) continue;
-        for (const int end : plan_.curves[leg[1 - side]].points)
-          if (std::abs((plan_.GetPlace(end) - plan_.GetPlace(start)) * outline_.GetWay(leg[side])) <
-              QORGetDefaultTolerance().length)
+  std::vector<int> starts = {start};
+  for (std::size_t i = 0; i < starts.size(); ++i)
+    for (const QOROutline::Bend& bend : outline_.GetBends())
+      for (const std::array<int, 2>& leg : bend.legs)
+        for (const int side : {0, 1}) {
+          if (std::ranges::count(plan_.curves[leg[side]].points, starts[i]) == 0) continue;
+          for (const int end : plan_.curves[leg[1 - side]].points) {
+            const QORMathVector2D between = plan_.GetPlace(end) - plan_.GetPlace(start);
+            const bool isBeside = std::abs(between * outline_.GetWay(leg[side])) < QORGetDefaultTolerance().length;
+            if (!isBeside || std::ranges::count(starts, end) > 0) continue;
             KeepNear(At(~end), Free);
-      }
+            starts.push_back(end);
+          }
+        }
 }
 
 // About what an edge turns that is joined to this end of the other one. Its far end rests where a fold leads to it: in

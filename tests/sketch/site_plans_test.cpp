@@ -401,6 +401,26 @@ TEST(SitePlan, TheEndOfARoadTurnsBeforeAllBehindItsBend) {
   }
 }
 
+// A road with a line in its middle begins where all its kerbs do, whichever of them gets longer.
+TEST(SitePlan, TracksAboutOneCentreBeginTogether) {
+  constexpr int Count = 4;
+  for (int typed = 0; typed < Count; ++typed) {
+    const PlanScene plan;
+    const Element centre = plan.Point({100, -60});
+    std::vector<Element> straights;
+    for (int i = 0; i < Count; ++i) {
+      const Element start = plan.Point({0, 8.0 * i}), bend = plan.Point({100, 8.0 * i});
+      const Element end = plan.Point(PlanScene::At(bend).Rotated(PlanScene::At(centre), -0.8));
+      straights.push_back(plan.Join(start, bend));
+      plan.Arc(end, bend, centre);
+      plan.Join(end, plan.Point(PlanScene::At(end) + 70 * QORMathVector2D(std::cos(0.8), -std::sin(0.8))));
+    }
+    plan.Drive(CstLength, straights[typed])->SetValue(112);
+    for (const Element& straight : straights)
+      EXPECT_NEAR(PlanScene::GetSpan(straight).Norm(), 112, 1e-6) << "typed on " << typed;
+  }
+}
+
 // They are bent about one centre, by a quarter or half a turn, and two of them get farther apart.
 TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
   constexpr int Count = 4;
