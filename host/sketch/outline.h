@@ -122,7 +122,11 @@ class QOROutline {
   };
   const std::vector<Wall>& GetWalls() const { return walls_; }
   bool HasShortWalls() const { return leastSlenderness_ < Slender; }
-  void ReleaseWalls() { walls_.clear(); }  // so that they may get as thin as the values want them
+  // So that they may get as thin as the values want them.
+  void ReleaseWalls() {
+    walls_.clear();
+    for (std::vector<int>& faces : facesOf_) faces.resize(1);
+  }
   bool IsOfWall(int face, std::size_t endCount) const;
   double GetThickness(int face, int other) const;  // of what is between them
   // How wide the bent pipe is whose width is measured. None: it is no such width.
@@ -136,7 +140,8 @@ class QOROutline {
     std::vector<std::array<int, 2>> legs;
   };
   const std::vector<Bend>& GetBends() const { return bends_; }
-  std::vector<int> ListFaces(int line) const;  // itself, and those of the walls that it belongs to
+  // Itself, and those of the walls that it belongs to, also of tracks beyond the next one.
+  const std::vector<int>& ListFaces(int line) const { return facesOf_[line]; }
   // Edges that turn together, as a piece that stays as it is. That of an edge that turns alone is empty.
   const std::vector<std::vector<int>>& GetPieces() const { return pieces_; }
   const std::vector<int>& GetPiece(int edge) const { return pieces_[pieceOf_[edge]]; }
@@ -319,6 +324,7 @@ class QOROutline {
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;
   std::vector<Wall> walls_;
+  std::vector<std::vector<int>> facesOf_;                   // of the curves
   std::vector<std::vector<std::array<int, 2>>> rebatesOf_;  // of the curves: another face, and the line between both
   std::vector<int> beyondOpening_;  // of the points: where the wall goes on behind a door; negative: nowhere
   std::vector<Bend> bends_;

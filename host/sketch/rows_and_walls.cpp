@@ -57,14 +57,18 @@ void QOROutline::FindWalls() {
   std::vector<std::array<QORMathPoint2D, 2>> corners(plan_.curves.size());
   for (const int line : lines_)
     for (const int end : {0, 1}) corners[line][end] = GetCornerOfWall(plan_.curves[line].points[end]);
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) facesOf_.push_back({i});
   const auto addWall = [this](int first, int second) {
-    walls_.push_back({first, second, ListWallEnds(first, second), ListRebates(first, second)});
+    const Wall& wall = walls_.emplace_back(first, second, ListWallEnds(first, second), ListRebates(first, second));
+    std::vector<int> lines = wall.ends;
+    lines.insert(lines.end(), {first, second});
+    for (const int line : lines) facesOf_[line].insert(facesOf_[line].end(), {first, second});
   };
   for (std::size_t i = 0; i < lines_.size(); ++i)
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
       if (IsWall(lines_[i], lines_[k], corners)) addWall(lines_[i], lines_[k]);
   const auto addShort = [&](int first, int second, bool areKerbs = false) {
-    const std::vector<int> known = ListFaces(first);
+    const std::vector<int>& known = ListFaces(first);
     if (std::ranges::count(known, second) == 0 && (areKerbs || IsWall(first, second, corners, true)))
       addWall(first, second);
   };
@@ -87,6 +91,10 @@ void QOROutline::FindWalls() {
           for (const int piece : ListFace(first))  // as between the teeth of a comb
             for (const int opposite : ListFace(second)) addShort(piece, opposite);
   }
+  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
+  KeepNext(bends_, [&](int arc, const Bend& bend) {
+    return (getRadius(arc) - getRadius(bend.first)) * (getRadius(arc) - getRadius(bend.second)) < 0;
+  });
   KeepNext(walls_, [this](int line, const Wall& wall) {
     const double before = GetThickness(wall.first, line), behind = GetThickness(line, wall.second);
     return std::min(before, behind) > Near && std::abs(before + behind - GetThickness(wall.first, wall.second)) < Near;
@@ -308,10 +316,6 @@ void QOROutline::FindBends() {
         std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
       }
     }
-  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
-  KeepNext(bends_, [&](int arc, const Bend& bend) {
-    return (getRadius(arc) - getRadius(bend.first)) * (getRadius(arc) - getRadius(bend.second)) < 0;
-  });
 }
 
 bool QOROutline::IsWallEnd(int line, int face) const {
@@ -333,11 +337,4 @@ bool QOROutline::IsWing(int line, int face) const {
     return wall.first != line && wall.second != line && plan_.AreParallel(wall.first, line);
   });
   return IsOfWall(line, 1) && IsOfWall(face, 0) && !isLikeAnother && !IsChamfer(face);
-}
-
-std::vector<int> QOROutline::ListFaces(int line) const {
-  std::vector<int> faces = {line};
-  for (const auto& [first, second, ends, rebates] : walls_)
-    if (first == line || second == line || std::ranges::count(ends, line)) faces.insert(faces.end(), {first, second});
-  return faces;
 }

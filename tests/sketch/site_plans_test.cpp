@@ -401,23 +401,44 @@ TEST(SitePlan, TheEndOfARoadTurnsBeforeAllBehindItsBend) {
   }
 }
 
-// A road with a line in its middle begins where all its kerbs do, whichever of them gets longer.
-TEST(SitePlan, TracksAboutOneCentreBeginTogether) {
-  constexpr int Count = 4;
-  for (int typed = 0; typed < Count; ++typed) {
-    const PlanScene plan;
-    const Element centre = plan.Point({100, -60});
-    std::vector<Element> straights;
-    for (int i = 0; i < Count; ++i) {
-      const Element start = plan.Point({0, 8.0 * i}), bend = plan.Point({100, 8.0 * i});
-      const Element end = plan.Point(PlanScene::At(bend).Rotated(PlanScene::At(centre), -0.8));
-      straights.push_back(plan.Join(start, bend));
-      plan.Arc(end, bend, centre);
-      plan.Join(end, plan.Point(PlanScene::At(end) + 70 * QORMathVector2D(std::cos(0.8), -std::sin(0.8))));
+// Four kerbs of a road that bends to the right and then to the left.
+struct Kerbs : PlanScene {
+  Kerbs() {
+    const QORMathVector2D leg = 70 * QORMathVector2D(std::cos(0.8), -std::sin(0.8));
+    const Element centre = Point({100, -60}), next = Point(QORMathPoint2D(100, 140).Rotated(At(centre), -0.8) + leg);
+    for (int i = 0; i < 4; ++i) {
+      const Element bend = Point({100, 8.0 * i}), end = Point(At(bend).Rotated(At(centre), -0.8)),
+                    nextBend = Point(At(end) + leg), nextEnd = Point(At(nextBend).Rotated(At(next), 0.5));
+      straights.push_back(Join(Point({0, 8.0 * i}), bend));
+      Arc(end, bend, centre);
+      behind.push_back(Join(end, nextBend));
+      Arc(nextBend, nextEnd, next);
+      Join(nextEnd, Point(At(nextEnd) + 50 * QORMathVector2D(std::cos(0.3), -std::sin(0.3))));
     }
-    plan.Drive(CstLength, straights[typed])->SetValue(112);
-    for (const Element& straight : straights)
+  }
+  std::vector<Element> straights, behind;
+};
+
+// Also where a road has a line in its middle, whichever of them gets longer.
+TEST(SitePlan, KerbsAboutOneCentreBeginTogether) {
+  for (int typed = 0; typed < 4; ++typed) {
+    const Kerbs road;
+    road.Drive(CstLength, road.straights[typed])->SetValue(112);
+    for (const Element& straight : road.straights)
       EXPECT_NEAR(PlanScene::GetSpan(straight).Norm(), 112, 1e-6) << "typed on " << typed;
+  }
+}
+
+TEST(SitePlan, KerbsAboutOneCentreTurnTogether) {
+  for (int typed = 0; typed < 4; ++typed) {
+    const Kerbs road;
+    const QORICst_var angle = road.Drive(CstAngle, road.straights[typed], road.behind[typed]);
+    const QORMathPoint2D end = PlanScene::At(road.behind[0]);
+    angle->SetValue(PlanScene::Get(angle) + 5);
+    EXPECT_NEAR(PlanScene::At(road.behind[0]).DistanceTo(end), 0, 1e-6) << "typed on " << typed;
+    for (const Element& line : road.straights)
+      EXPECT_NEAR(Cross(PlanScene::GetSpan(road.straights[0]), PlanScene::GetSpan(line)), 0, 1e-6)
+          << "typed on " << typed;
   }
 }
 
