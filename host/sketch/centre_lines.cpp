@@ -503,21 +503,21 @@ void QORWishes::KeepAboutAxes() {
 void QORWishes::RestAboutAxes() {
   for (const auto& [value, axis] : aboutAxes_) {
     if (value->kind == Value::Angle)
-      RestBesideSlopes(axis);
+      RestBesideSlopes(*value, axis);
     else
       RestBesideSteps(*value, axis);
   }
 }
 
 // By another angle, the ends of a cone slide, rather than that the shaft gets longer.
-void QORWishes::RestBesideSlopes(const QORMathLine2D& axis) {
+void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) {
   const auto rest = [&](const QORMathVector2D& way) {
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
       if (std::ranges::none_of(plan_.points[point].curves, [this](int curve) { return HasToTurn(curve); }))
         KeepPlace(point, way, Free);
   };
   rest(Turned(axis.GetDirection()));
-  RestEnds(axis, Free);
+  RestEnds(value, axis, Free);
   rest(axis.GetDirection());
 }
 
@@ -615,12 +615,14 @@ void QORWishes::RestSmall() {
     if (value->kind != Value::Distance) continue;
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
       KeepPlace(point, Turned(axis.GetDirection()), dear_);
-    RestEnds(axis, dear_);
+    RestEnds(*value, axis, dear_);
   }
 }
 
-// The end faces of a shaft stay, also beside a notch that gets wider.
-void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
+// The end faces of a shaft stay, also beside a notch that gets wider. What is only measured from it, like the next
+// plank in a log, goes along as it is.
+void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits limits) {
+  const std::vector<int> part = ListCorners(plan_, value);
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
   const auto getReach = [&](int face) { return GetReach(plan_, plan_.curves[face].points[0], axis); };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
@@ -633,16 +635,15 @@ void QORWishes::RestEnds(const QORMathLine2D& axis, Limits limits) {
     const std::vector<bool> isOwn = plan_.MarkOutline(face);
     const auto [start, end] = getReach(face);
     const double thin = (end - start) / 4;
-    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
-      const auto isOfOther = [&](int element) { return !isOwn[plan_.curves[element].points[0]]; };
-      const auto& [first, second] = value.curves;
-      if (value.kind != Value::Distance || isOfOther(first) == isOfOther(second)) return false;
-      return std::ranges::none_of(plan_.ListOutline(isOfOther(first) ? first : second), [&](int other) {
-        return IsFace(plan_, plan_.curves[other], axis) && std::abs(getAlong(other) - getAlong(face)) + Exact < thin;
-      });
+    const auto isOfOther = [&](int element) { return !isOwn[plan_.curves[element].points[0]]; };
+    const auto& [first, second] = value.curves;
+    if (value.kind != Value::Distance || isOfOther(first) == isOfOther(second)) return false;
+    return std::ranges::none_of(plan_.ListOutline(isOfOther(first) ? first : second), [&](int other) {
+      return IsFace(plan_, plan_.curves[other], axis) && std::abs(getAlong(other) - getAlong(face)) + Exact < thin;
     });
   };
+  const auto isOfPart = [&](const Curve& face) { return std::ranges::binary_search(part, face.points[0]); };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (IsFace(plan_, plan_.curves[i], axis) && isAtEnd(i) && !goesAlong(i))
+    if (IsFace(plan_, plan_.curves[i], axis) && isOfPart(plan_.curves[i]) && isAtEnd(i) && !goesAlong(i))
       for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
 }

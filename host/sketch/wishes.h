@@ -188,11 +188,11 @@ class QORWishes {
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
   void RestAboutAxes();
-  void RestBesideSlopes(const QORMathLine2D& axis);
+  void RestBesideSlopes(const QORPlan::Value& value, const QORMathLine2D& axis);
   void RestBesideSteps(const QORPlan::Value& value, const QORMathLine2D& axis);
   std::set<int> FindSmall(const QORMathLine2D& axis) const;
   void RestSmall();
-  void RestEnds(const QORMathLine2D& axis, Limits limits);
+  void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis, Limits limits);
   void KeepAcross();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
