@@ -284,6 +284,7 @@ class Candidate {
   // this one gets wider.
   bool IsTied(const Value& value, int element) const {
     const int own = GetPoint(element);
+    const bool isOfOne = AreOfOneOutline(own, GetPoint(value.GetOther(element)));
     const auto isAgainst = [&](int curve) {
       const int point = GetPoint(curve);
       return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||
@@ -291,10 +292,23 @@ class Candidate {
     };
     const auto leadsAgainst = [&](const Value& other) {
       return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
-             std::ranges::any_of(other.curves, isAgainst);
+             std::ranges::any_of(other.curves, isAgainst) && !(isOfOne && IsOnBothSides(other));
     };
     return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
                                                [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
+  }
+  // With another distance that lies alike, as from both edges of a plate to a hole beside them.
+  bool IsOnBothSides(const Value& distance) const {
+    const auto isOfLike = [&](const Value& other, int element) {
+      return std::ranges::any_of(other.curves, [&](int like) {
+        return std::ranges::all_of(plan_.curves[element].points,
+                                   [&](int end) { return IsAlike(end, plan_.curves[like].points); });
+      });
+    };
+    return std::ranges::any_of(plan_.values, [&](const Value& other) {
+      return &other != &distance && other.kind == Value::Distance &&
+             std::ranges::all_of(distance.curves, [&](int element) { return isOfLike(other, element); });
+    });
   }
   // Both legs of an easel have a length of their own.
   bool AreBothLegsGiven(const Value& value) const {
@@ -613,8 +627,7 @@ std::set<int> QORWishes::FindSmall(const QORMathLine2D& axis) const {
 void QORWishes::RestSmall() {
   for (const auto& [value, axis] : aboutAxes_) {
     if (value->kind != Value::Distance) continue;
-    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
-      KeepPlace(point, Turned(axis.GetDirection()), dear_);
+    for (const int corner : ListCorners(plan_, *value)) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
     RestEnds(*value, axis, dear_);
   }
 }

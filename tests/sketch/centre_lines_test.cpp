@@ -87,6 +87,18 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsItsCentreLine) {
   }
 }
 
+TEST(PlateWithALine, GrowsAboutItWithAHoleBesideEachEdge) {
+  const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
+  plate.Line({-5, 30}, {105, 30});
+  const Element lower = plate.Hole(plate.Point({20, 10}), 5), upper = plate.Hole(plate.Point({20, 50}), 5);
+  plate.Drive(CstDistance, plate.edges[0], lower);
+  plate.Drive(CstDistance, plate.edges[2], upper);
+  plate.Type(plate.Drive(CstDistance, plate.edges[0], plate.edges[2]), 20);
+  EXPECT_NEAR(plate.At(plate.corners[0]).y, -10, Near);
+  EXPECT_NEAR(plate.At(lower).y, 0, Near);
+  EXPECT_NEAR(plate.At(upper).y, 60, Near);
+}
+
 // Whichever of them was drawn first.
 TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
   const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
@@ -810,6 +822,15 @@ TEST(PlansWithALine, KeepTheWidthsThatNobodyTyped) {
                 {{1, 2, 0, 0}, {1, 0, 1, 2}},
                 {0, 1, 2, 3},
                 {0, 5}},
+               {"board on one side of a cant",
+                {{{104, 20}, {125, 20}, {125, 220}, {104, 220}},
+                 rectangle(-100, 100, 240),
+                 {{-125, 20}, {-104, 20}, {-104, 220}, {-125, 220}}},
+                {0, -20},
+                {0, 260},
+                {{1, 1, 0, 3}, {1, 3, 2, 1}, {1, 3, 1, 1}},
+                {0, 1, 2, 3},
+                {2.5, 0}},
                {"tee on its centre line",
                 {{{60, 60}, {100, 60}, {100, 80}, {0, 80}, {0, 60}, {40, 60}, {40, 0}, {60, 0}}},
                 {50, -20},
