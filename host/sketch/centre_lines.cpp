@@ -204,7 +204,7 @@ class Candidate {
     return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
   }
   bool IsAxisOf(const Value& value) const {
-    if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPair(value);
+    if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPitch(value);
     return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
   }
 
@@ -264,27 +264,21 @@ class Candidate {
       return !isOfLug(corner) || (liesAlike(corner) && !isMeasured(corner));
     });
   }
+  // Of two holes that lie alike on both sides, and aren't measured from elsewhere.
+  bool IsOfPitch(const Value& value) const {
+    return IsAcross(value, axis_) && plan_.AreAlike(corners_[0], corners_[1], axis_) && !IsOnIt(corners_[0]) &&
+           std::ranges::none_of(value.curves, [&](int hole) { return IsTied(value, hole); });
+  }
   // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
   bool StandsOnLine(int element) const {
     const QORMathPoint2D place = plan_.GetDrawn(GetPoint(element)), foot = axis_.EvalPoint(axis_.Project(place));
     return IsOnLine(place, Along) != IsOnLine(foot + (foot - place), Along);
   }
-  // Of two holes on both sides of it, like those of a button, where neither is measured from anything else.
-  bool IsOfPair(const Value& value) const {
-    const auto isOther = [&](const Value& other) { return &other != &value && IsAcross(other, axis_); };
-    const auto isMeasured = [&](int hole) {
-      return std::ranges::any_of(plan_.points[hole].curves,
-                                 [&](int joined) { return plan_.HasValue(joined, isOther); });
-    };
-    const double along = axis_.Project(plan_.GetDrawn(corners_[0]));
-    return IsAcross(value, axis_) && along > -Exact && along < line_.length + Exact &&
-           plan_.AreAlike(corners_[0], corners_[1], axis_) && std::ranges::none_of(corners_, isMeasured);
-  }
   // By a distance that would take something along on one side alone, like a hole, or make another step narrower when
   // this one gets wider.
   bool IsTied(const Value& value, int element) const {
     const int own = GetPoint(element);
-    const bool isOfOne = AreOfOneOutline(own, GetPoint(value.GetOther(element)));
+    const bool isOfOne = plan_.IsBetweenHoles(value) || AreOfOneOutline(own, GetPoint(value.GetOther(element)));
     const auto isAgainst = [&](int curve) {
       const int point = GetPoint(curve);
       return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||

@@ -52,6 +52,7 @@
 //          sides is measured from elsewhere.
 //        - Holes in a plate or boards beside a cant that are measured alike from both sides go along with their side.
 //          A hole that is measured from one side alone stays with that one, and the other side moves.
+//        - Two holes on both sides of an axis move alike when their distance is typed.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their angles
 //        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about

@@ -99,6 +99,26 @@ TEST(PlateWithALine, GrowsAboutItWithAHoleBesideEachEdge) {
   EXPECT_NEAR(plate.At(upper).y, 60, Near);
 }
 
+// A size from one edge alone keeps the hole there.
+TEST(PlateWithALine, PartsItsHolesOnBothSidesOfItsCentreLine) {
+  const struct {
+    const char* name;
+    std::vector<int> measuredFrom;  // edges, each to the hole beside it
+    double left, right;
+  } cases[] = {{"free", {}, 15, 85}, {"from the left edge", {3}, 20, 90}, {"from both edges", {1, 3}, 15, 85}};
+  for (const auto& [name, measuredFrom, left, right] : cases) {
+    SCOPED_TRACE(name);
+    const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
+    const Element axis = plate.Add("DrwCenterLine");
+    QORFields(axis).SetReals("Data", {50, -5, 50, 65});
+    const Element holes[] = {plate.Hole(plate.Point({20, 30}), 5), plate.Hole(plate.Point({80, 30}), 5)};
+    for (const int edge : measuredFrom) plate.Drive(CstDistance, plate.edges[edge], holes[edge == 1]);
+    plate.Type(plate.Drive(CstDistance, holes[0], holes[1]), 10);
+    EXPECT_NEAR(plate.At(holes[0]).x, left, Near);
+    EXPECT_NEAR(plate.At(holes[1]).x, right, Near);
+  }
+}
+
 // Whichever of them was drawn first.
 TEST(PlateWithALine, GrowsAboutBothOfItsCentreLines) {
   const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
