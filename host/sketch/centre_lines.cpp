@@ -278,7 +278,6 @@ class Candidate {
   // this one gets wider.
   bool IsTied(const Value& value, int element) const {
     const int own = GetPoint(element);
-    const bool isOfOne = plan_.IsBetweenHoles(value) || AreOfOneOutline(own, GetPoint(value.GetOther(element)));
     const auto isAgainst = [&](int curve) {
       const int point = GetPoint(curve);
       return (std::ranges::count(corners_, point) == 0 && !EndTogether(own, point)) ||
@@ -286,23 +285,25 @@ class Candidate {
     };
     const auto leadsAgainst = [&](const Value& other) {
       return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
-             std::ranges::any_of(other.curves, isAgainst) && !(isOfOne && IsOnBothSides(other));
+             std::ranges::any_of(other.curves, isAgainst);
     };
-    return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves,
-                                               [&](int joined) { return plan_.HasValue(joined, leadsAgainst); });
+    const auto isAgainstIt = [&](int joined) { return plan_.HasValue(joined, leadsAgainst); };
+    return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves, isAgainstIt) && !IsAllMeasuredAlike(value);
   }
-  // With another distance that lies alike, as from both edges of a plate to a hole beside them.
-  bool IsOnBothSides(const Value& distance) const {
-    const auto isOfLike = [&](const Value& other, int element) {
-      return std::ranges::any_of(other.curves, [&](int like) {
-        return std::ranges::all_of(plan_.curves[element].points,
-                                   [&](int end) { return IsAlike(end, plan_.curves[like].points); });
+  // A part or two holes, with all that hangs on them, like a plate and the distances from both its edges to the holes
+  // beside them.
+  bool IsAllMeasuredAlike(const Value& width) const {
+    const auto hasLike = [this](const Value& distance) {
+      return std::ranges::any_of(plan_.values, [&](const Value& other) {
+        return other.kind == Value::Distance && std::ranges::all_of(distance.curves, [&](int element) {
+                 return std::ranges::any_of(other.curves, [&](int like) { return AreAlike(element, like); });
+               });
       });
     };
-    return std::ranges::any_of(plan_.values, [&](const Value& other) {
-      return &other != &distance && other.kind == Value::Distance &&
-             std::ranges::all_of(distance.curves, [&](int element) { return isOfLike(other, element); });
-    });
+    return (plan_.IsBetweenHoles(width) || AreOfOneOutline(GetPoint(width.curves[0]), GetPoint(width.curves[1]))) &&
+           std::ranges::all_of(plan_.values, [&](const Value& other) {
+             return other.kind != Value::Distance || std::abs(other.way * width.way) < Exact || hasLike(other);
+           });
   }
   // Both legs of an easel have a length of their own.
   bool AreBothLegsGiven(const Value& value) const {
@@ -360,6 +361,10 @@ class Candidate {
   bool AreOpposite(int point, int other) const { return std::abs(GetAside(point) + GetAside(other)) < Exact; }
   bool IsAlike(int point, const auto& among) const {
     return std::ranges::any_of(among, [&](int other) { return plan_.AreAlike(point, other, axis_); });
+  }
+  bool AreAlike(int element, int other) const {
+    return std::ranges::all_of(plan_.curves[element].points,
+                               [&](int end) { return IsAlike(end, plan_.curves[other].points); });
   }
   bool HasLike(int element) const {
     return std::ranges::any_of(plan_.curves[element].points, [this](int end) { return IsAlike(end, corners_); });

@@ -99,6 +99,22 @@ TEST(PlateWithALine, GrowsAboutItWithAHoleBesideEachEdge) {
   EXPECT_NEAR(plate.At(upper).y, 60, Near);
 }
 
+// Across a guide bar, from one hole to the slot, to the other hole and on to an edge: that is measured on one side.
+TEST(PlateWithALine, KeepsItsWidthAtTheEndOfAChain) {
+  const Profile bar({{0, -30}, {400, -30}, {400, 30}, {0, 30}});
+  const Element axis = bar.Add("DrwCenterLine");
+  QORFields(axis).SetReals("Data", {-20, 0, 420, 0});
+  const Element corners[] = {bar.Point({15, -5}), bar.Point({75, -5}), bar.Point({75, 5}), bar.Point({15, 5})};
+  Element slot[4];
+  for (int i = 0; i < 4; ++i) slot[i] = bar.Join(corners[i], corners[(i + 1) % 4]);
+  const Element lower = bar.Hole(bar.Point({95, -15}), 4), upper = bar.Hole(bar.Point({95, 15}), 4);
+  bar.Drive(CstDistance, lower, slot[0]);
+  bar.Drive(CstDistance, slot[2], upper);
+  bar.Drive(CstDistance, upper, bar.edges[2]);
+  bar.Type(bar.Drive(CstDistance, slot[0], slot[2]), 1);
+  EXPECT_NEAR(bar.At(bar.corners[2]).y - bar.At(bar.corners[1]).y, 60, Near);
+}
+
 // A size from one edge alone keeps the hole there.
 TEST(PlateWithALine, PartsItsHolesOnBothSidesOfItsCentreLine) {
   const struct {
