@@ -99,8 +99,8 @@
 //          instead, and the deck doesn't move aside. Nor does the tip of an arrow, where two slopes meet, or a ridge
 //          that goes along with a wall, and both rafters of a frame turn between its posts.
 //        - a ramp with posts that move apart turns, and so does a brace between posts that stand level: it meets them
-//          where it did. A post that moves alone slides along the rafter above it. The rails of a stair keep their
-//          slopes: nothing holds their ends.
+//          where it did. So do those of a mast, each in its bay, also where the bays are square. A post that moves
+//          alone slides along the rafter above it. The rails of a stair keep their slopes: nothing holds their ends.
 //        - where another zone begins on an arc of a safety zone, the end of the arc slides along its circle.
 //        - a door rests with the wall on one side of it, and the wall on its other side gets longer. But the lips of
 //          a channel keep their length, and the gap between them gets wider: they are as long as each other, or shorter

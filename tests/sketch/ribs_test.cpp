@@ -80,6 +80,57 @@ TEST(Ribs, OfALowerTrussTurnBetweenItsPosts) {
     EXPECT_LT(PlanScene::At(heads[i]).DistanceTo({i < Bays ? 300.0 * i : 1140.0, 320}), 1e-6) << i;
 }
 
+// A mast, a scaffold or a gate gets wider, and its braces turn in their bays, also where these are square. All levels
+// stay, and all posts stay upright.
+TEST(Ribs, OfALatticeTurnWithTheirBays) {
+  enum Bracing { Zigzag, Crossed, Joined };  // or crossed with a joint
+  const struct {
+    const char* name;
+    int columns, storeys;
+    Bracing bracing;
+    bool isBayTyped;
+  } rows[] = {
+      {"mast", 1, 5, Zigzag, false},
+      {"mast with crosses", 1, 3, Crossed, false},
+      {"gates above each other", 1, 2, Joined, false},
+  };
+  for (const auto& [name, columns, storeys, bracing, isBayTyped] : rows)
+    for (const double width : {100, 120}) {
+      SCOPED_TRACE(testing::Message() << name << ", " << width);
+      const double height = 120;
+      const PlanScene plan;
+      std::vector<std::vector<PlanScene::Element>> joints(columns + 1);
+      std::vector<PlanScene::Element> posts, floors;
+      for (int i = 0; i <= columns; ++i)
+        for (int k = 0; k <= storeys; ++k) joints[i].push_back(plan.Point({i * width, k * height}));
+      for (int k = 0; k <= storeys; ++k)
+        for (int i = 0; i < columns; ++i) floors.push_back(plan.Join(joints[i][k], joints[i + 1][k]));
+      for (int i = 0; i <= columns; ++i)
+        for (int k = 0; k < storeys; ++k) posts.push_back(plan.Join(joints[i][k], joints[i][k + 1]));
+      for (int i = 0; i < columns; ++i)
+        for (int k = 0; k < storeys; ++k) {
+          const PlanScene::Element corners[] = {joints[i][k], joints[i + 1][k + 1], joints[i + 1][k], joints[i][k + 1]};
+          if (bracing == Joined) {
+            const PlanScene::Element middle = plan.Point({(i + 0.5) * width, (k + 0.5) * height});
+            for (const PlanScene::Element& corner : corners) plan.Join(middle, corner);
+            continue;
+          }
+          if (bracing == Crossed || (i + k) % 2 == 0) plan.Join(corners[0], corners[1]);
+          if (bracing == Crossed || (i + k) % 2 == 1) plan.Join(corners[2], corners[3]);
+        }
+      plan.Drive(CstDistance, floors.front(), floors.back());
+      const QORICst_var typed = plan.Drive(CstDistance, posts.front(), isBayTyped ? posts[storeys] : posts.back());
+      typed->SetValue(PlanScene::Get(typed) + 12);
+      const double added = PlanScene::At(joints[columns][0]).x - PlanScene::At(joints[0][0]).x - columns * width;
+      EXPECT_NEAR(added, 12, 1e-6);
+      for (const auto& post : joints)
+        for (int k = 0; k <= storeys; ++k) {
+          EXPECT_NEAR(PlanScene::At(post[k]).y, k * height, 1e-6);
+          EXPECT_NEAR(PlanScene::At(post[k]).x, PlanScene::At(post[0]).x, 1e-6);
+        }
+    }
+}
+
 // Its bars are square to each other, and yet what is level between them is no diagonal: the top of a truss without
 // posts, a collar where two braces stand on it, or a line from eaves to eaves.
 TEST(Ribs, OfATrussLeaveItsLevelBarsLevel) {
