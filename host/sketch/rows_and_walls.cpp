@@ -35,9 +35,17 @@ void QOROutline::FindRows() {
       }
     if (row.size() < 2) continue;
     const bool isSlanting = !IsAxis(ways_[row[0]]) && !IsLevelOrUpright(row[0]);
-    std::vector<int> points = isSlanting ? ListAlong(row) : std::vector<int>();
-    const bool isRib = points.size() == row.size() + 1;
-    (isRib ? ribs_ : rows_).push_back(std::move(isRib ? points : row));
+    const std::vector<int> points = isSlanting ? ListAlong(row) : std::vector<int>();
+    if (points.size() != row.size() + 1) {
+      rows_.push_back(std::move(row));
+      continue;
+    }
+    // The braces of a scaffold end in each corner of its bays.
+    for (std::size_t start = 0, end = 1; end < points.size(); ++end) {
+      if (end + 1 < points.size() && FindPartedSide(row[0], points[end]) < 0) continue;
+      if (end > start + 1) ribs_.emplace_back(&points[start], &points[end] + 1);
+      start = end;
+    }
   }
 }
 

@@ -19,7 +19,8 @@
 //        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like
 //          the front of a cushion, stay level where the values allow it.
 //        - a pointed arch, which stands level, with its top in the middle
-//        - ribs and braces that others meet on their way, which stay straight when they turn
+//        - ribs and braces that others meet on their way, which stay straight when they turn, but for the braces of a
+//          scaffold, which end in each corner of its bays
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
 //      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no

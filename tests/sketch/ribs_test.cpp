@@ -93,6 +93,8 @@ TEST(Ribs, OfALatticeTurnWithTheirBays) {
       {"mast", 1, 5, Zigzag, false},
       {"mast with crosses", 1, 3, Crossed, false},
       {"gates above each other", 1, 2, Joined, false},
+      {"scaffold", 3, 2, Zigzag, true},
+      {"scaffold with crosses", 4, 2, Joined, false},
   };
   for (const auto& [name, columns, storeys, bracing, isBayTyped] : rows)
     for (const double width : {100, 120}) {
