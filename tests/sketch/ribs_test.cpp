@@ -83,7 +83,7 @@ TEST(Ribs, OfALowerTrussTurnBetweenItsPosts) {
 // A mast, a scaffold or a gate gets wider, and its braces turn in their bays, also where these are square. All levels
 // stay, and all posts stay upright.
 TEST(Ribs, OfALatticeTurnWithTheirBays) {
-  enum Bracing { Zigzag, Crossed, Joined };  // or crossed with a joint
+  enum Bracing { Zigzag, Laced, Crossed, Joined };  // laced: without rungs, joined: where they cross
   const struct {
     const char* name;
     int columns, storeys;
@@ -91,6 +91,7 @@ TEST(Ribs, OfALatticeTurnWithTheirBays) {
     bool isBayTyped;
   } rows[] = {
       {"mast", 1, 5, Zigzag, false},
+      {"mast without rungs", 1, 4, Laced, false},
       {"mast with crosses", 1, 3, Crossed, false},
       {"gates above each other", 1, 2, Joined, false},
       {"scaffold", 3, 2, Zigzag, true},
@@ -105,7 +106,7 @@ TEST(Ribs, OfALatticeTurnWithTheirBays) {
       std::vector<PlanScene::Element> posts, floors;
       for (int i = 0; i <= columns; ++i)
         for (int k = 0; k <= storeys; ++k) joints[i].push_back(plan.Point({i * width, k * height}));
-      for (int k = 0; k <= storeys; ++k)
+      for (int k = 0; k <= storeys; k += bracing == Laced ? storeys : 1)
         for (int i = 0; i < columns; ++i) floors.push_back(plan.Join(joints[i][k], joints[i + 1][k]));
       for (int i = 0; i <= columns; ++i)
         for (int k = 0; k < storeys; ++k) posts.push_back(plan.Join(joints[i][k], joints[i][k + 1]));
