@@ -309,16 +309,21 @@ std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
       return std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); });
     });
   };
+  const auto endsFreely = [this](int line) {  // like those of the row beyond the aisle
+    return std::ranges::any_of(curves[line].points, [&](int end) {
+      return std::ranges::count_if(points[end].curves, [this](int edge) { return curves[edge].IsEdge(); }) == 1;
+    });
+  };
   std::vector<int> bays = {angle.curves[1 - ground]};
   for (std::size_t i = 0; i < bays.size(); ++i)
     for (const int index : curves[bays[i]].values) {
       const Value& width = values[index];
       if (width.kind != Value::Distance || !IsBetweenLines(width)) continue;
       const int next = width.GetOther(bays[i]);
-      if (std::ranges::count(bays, next) == 0 && beginsThere(next)) bays.push_back(next);
+      if (std::ranges::count(bays, next) == 0 && (beginsThere(next) || endsFreely(next))) bays.push_back(next);
     }
-  constexpr std::size_t Fewest = 3;
-  if (bays.size() < Fewest) return {};
+  constexpr int Fewest = 3;
+  if (std::ranges::count_if(bays, beginsThere) < Fewest) return {};
   for (std::size_t i = 0; i < bays.size(); ++i)
     for (const int next : ListNext(bays[i]))
       if (std::ranges::count(bays, next) == 0) bays.push_back(next);

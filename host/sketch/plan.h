@@ -213,8 +213,8 @@ struct QORPlan {
   std::vector<int> ListInLine(int line) const;
   std::vector<int> ListNext(int line) const;  // only those that go on from its ends
   // The lines that turn together by another angle to their ground, as those between parking bays do: they begin on it,
-  // and the widths between them are given. With what goes on in their lines, like the bays behind. None: there are
-  // fewer than three.
+  // and the widths between them are given. With what goes on in their lines, like the bays behind, and those beyond the
+  // aisle that are measured from the same walls. None: fewer than three begin there.
   std::vector<int> ListBays(const Value& angle, int ground) const;
   // A line that is an element of the distance comes last, after those in one line with it. None: it is no line.
   std::vector<int> ListGround(const Value& distance, int side) const;

@@ -87,7 +87,8 @@
 //          slanting line, that before one that lies along its outline or across, and a level one last. Where both are
 //          as firm, the end of a wall turns, or else the second line. Ribs with given angles between them, like those
 //          of a canopy, turn together, and their base stays, which goes on in its line. So do the lines between parking
-//          bays whose widths are given. They keep their length and their kerb, with those behind it.
+//          bays whose widths are given. They keep their length and their kerb, with those behind it, and beyond the
+//          aisle where both rows are measured from the walls beside them: these lean along.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
 //      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or

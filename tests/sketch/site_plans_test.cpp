@@ -112,6 +112,42 @@ TEST(SitePlan, ParkingBaysStayOnTheirKerbAndKeepTheirLength) {
       }
 }
 
+// Both rows are measured from the walls beside them, and so all of them turn together, but for the kerbs.
+TEST(SitePlan, ParkingBaysOnBothSidesOfAnAisleKeepTheirLengthAndTheirKerbs) {
+  constexpr int last = 5;
+  constexpr double width = 2500, depth = 16000, length = 5000;
+  for (const double typed : {75, 60, 45}) {
+    SCOPED_TRACE(typed);
+    const PlanScene plan;
+    std::vector<PlanScene::Element> kerbs[2], bays, starts[2];
+    for (const int row : {0, 1})
+      for (int i = 0; i <= last; ++i) {
+        starts[row].push_back(plan.Point({i * width, row * depth}));
+        if (i > 0) kerbs[row].push_back(plan.Join(starts[row][i - 1], starts[row][i]));
+      }
+    const PlanScene::Element walls[] = {plan.Join(starts[0][0], starts[1][0]),
+                                        plan.Join(starts[0][last], starts[1][last])};
+    for (const int row : {0, 1}) {
+      PlanScene::Element before = walls[0];
+      for (int i = 1; i < last; ++i) {
+        bays.push_back(plan.Join(starts[row][i], plan.Point({i * width, row == 0 ? length : depth - length})));
+        plan.Drive(CstDistance, before, bays.back());
+        before = bays.back();
+      }
+      plan.Drive(CstDistance, before, walls[1]);
+    }
+    plan.Drive(CstDistance, kerbs[0][1], kerbs[1][1]);
+    plan.Drive(CstAngle, kerbs[0][1], bays[0])->SetValue(typed);
+    for (const PlanScene::Element& bay : bays) {
+      const QORMathVector2D span = PlanScene::GetSpan(bay);
+      EXPECT_NEAR(span.Norm(), length, Near);
+      EXPECT_NEAR(std::abs(span.y), length * std::sin(typed * QORDegreeToRadian), Near);
+    }
+    for (const int row : {0, 1})
+      for (const PlanScene::Element& start : starts[row]) EXPECT_NEAR(PlanScene::At(start).y, row * depth, Near);
+  }
+}
+
 // Its corners are round about those of a climbing frame, which may have slanting sides, or about the legs of a swing.
 TEST(SitePlan, ASafetyZoneGrowsAboutWhatItSurrounds) {
   constexpr double Drawn = 1500;
