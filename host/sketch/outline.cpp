@@ -250,14 +250,8 @@ void QOROutline::FindAxes() {
   const auto isOfDiamond = [this](int corner) {
     return std::ranges::any_of(diamonds_, [&](const auto& each) { return std::ranges::count(each, corner) > 0; });
   };
-  // In the joint of a mast or truss its chord goes on past both braces.
-  const auto areBraces = [this](int line, int joint) {
-    return std::ranges::any_of(plan_.points[joint].curves, [&](int chord) {
-      return IsLine(chord) && !AreAlike(ways_[chord], ways_[line]) && FindEndOfWay(chord, joint) != joint;
-    });
-  };
   const auto areSides = [&](int line, int other, int corner) {
-    if (!AreSquare(line, other) || hangsOn(line, other) || areBraces(line, corner)) return false;
+    if (!AreSquare(line, other) || hangsOn(line, other) || MeetsChord(line, corner)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
                areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0;
     return !areDiagonals && !areSlopes && !isOfDiamond(corner) && !(IsPinnedBar(line) && IsPinnedBar(other));
@@ -368,12 +362,20 @@ bool QOROutline::AreSquare(int line, int other) const {
   return IsLine(line) && IsLine(other) && std::abs(ways_[line] * ways_[other]) < Same;
 }
 
-// Whether it leads from a corner on through the crossing. Diagonals are square to each other only in a square, which
-// may get another size.
+// Like the braces of a mast or truss, past which its chord goes on.
+bool QOROutline::MeetsChord(int brace, int joint) const {
+  return std::ranges::any_of(plan_.points[joint].curves, [&](int chord) {
+    return IsLine(chord) && !AreAlike(ways_[chord], ways_[brace]) && FindEndOfWay(chord, joint) != joint;
+  });
+}
+
+// Whether it leads from a corner or a chord on through the crossing. Diagonals are square to each other only in a
+// square, which may get another size.
 bool QOROutline::IsDiagonal(int line, int crossing) const {
   const auto leadsOn = [&](int other) { return other != line && IsLine(other) && plan_.AreParallel(line, other); };
   if (std::ranges::none_of(plan_.points[crossing].curves, leadsOn)) return false;
-  return FindPartedSide(line, plan_.curves[line].GetOtherEnd(crossing)) >= 0;
+  const int far = plan_.curves[line].GetOtherEnd(crossing);
+  return FindPartedSide(line, far) >= 0 || MeetsChord(line, far);
 }
 
 int QOROutline::FindPartedSide(int line, int end) const {

@@ -267,6 +267,7 @@ class QOROutline {
   bool LeadFromCornerToCorner(const std::vector<int>& pieces) const;  // of a line
   void FindChance();
   bool AreSquare(int line, int other) const;
+  bool MeetsChord(int brace, int joint) const;
   bool IsDiagonal(int line, int crossing) const;
   bool IsPinnedBar(int line) const;
   int FindPartedSide(int line, int end) const;  // of a square corner that it parts; negative: none

@@ -83,21 +83,22 @@ TEST(Ribs, OfALowerTrussTurnBetweenItsPosts) {
 // A mast, a scaffold or a gate gets wider, and its braces turn in their bays, also where these are square. All levels
 // stay, and all posts stay upright.
 TEST(Ribs, OfALatticeTurnWithTheirBays) {
-  enum Bracing { Zigzag, Laced, Crossed, Joined };  // laced: without rungs, joined: where they cross
+  enum Bracing { Zigzag, Crossed, Joined };  // or crossed with a joint
   const struct {
     const char* name;
     int columns, storeys;
     Bracing bracing;
-    bool isBayTyped;
+    bool hasRungs, isBayTyped;
   } rows[] = {
-      {"mast", 1, 5, Zigzag, false},
-      {"mast without rungs", 1, 4, Laced, false},
-      {"mast with crosses", 1, 3, Crossed, false},
-      {"gates above each other", 1, 2, Joined, false},
-      {"scaffold", 3, 2, Zigzag, true},
-      {"scaffold with crosses", 4, 2, Joined, false},
+      {"mast", 1, 5, Zigzag, true, false},
+      {"mast without rungs", 1, 4, Zigzag, false, false},
+      {"mast with crosses", 1, 3, Crossed, true, false},
+      {"mast with crosses alone", 1, 3, Joined, false, false},
+      {"gates above each other", 1, 2, Joined, true, false},
+      {"scaffold", 3, 2, Zigzag, true, true},
+      {"scaffold with crosses", 4, 2, Joined, true, false},
   };
-  for (const auto& [name, columns, storeys, bracing, isBayTyped] : rows)
+  for (const auto& [name, columns, storeys, bracing, hasRungs, isBayTyped] : rows)
     for (const double width : {100, 120}) {
       SCOPED_TRACE(testing::Message() << name << ", " << width);
       const double height = 120;
@@ -106,7 +107,7 @@ TEST(Ribs, OfALatticeTurnWithTheirBays) {
       std::vector<PlanScene::Element> posts, floors;
       for (int i = 0; i <= columns; ++i)
         for (int k = 0; k <= storeys; ++k) joints[i].push_back(plan.Point({i * width, k * height}));
-      for (int k = 0; k <= storeys; k += bracing == Laced ? storeys : 1)
+      for (int k = 0; k <= storeys; k += hasRungs ? 1 : storeys)
         for (int i = 0; i < columns; ++i) floors.push_back(plan.Join(joints[i][k], joints[i + 1][k]));
       for (int i = 0; i <= columns; ++i)
         for (int k = 0; k < storeys; ++k) posts.push_back(plan.Join(joints[i][k], joints[i][k + 1]));
