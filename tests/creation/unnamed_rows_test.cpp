@@ -683,3 +683,22 @@ TEST(UnnamedRows, OfAGridAreInTheirOrderAtOtherPitchesBothWays) {
         }
     }
 }
+
+// A row goes with the far side of a wider plate, or with the far end of a longer one, from which the others are as far
+// as before. The second case may stay unknown.
+TEST(UnnamedRows, GetOneMoreBeforeTheirFirstOneWhileTheyGoWithAnEndOfTheirPlate) {
+  const auto drill = [](int count, double start, double y, double length, double width) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, 10);
+    Made holes;
+    for (int i = 0; i < count; ++i)
+      holes.push_back(QORPartBuilder::AddHole(tool, {start + i * 20, y, 10}, {0, 0, -1}, 5, 10));
+    return holes;
+  };
+  const Made made = drill(8, 40, 50, 220, 100);
+  const Made wider = drill(9, 20, 68, 220, 118), longer = drill(9, 45, 50, 245, 100);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    EXPECT_EQ(FindCounterpart(made[i], wider), QORFeature::Of(wider[i + 1])) << i;
+    EXPECT_NE(FindCounterpart(made[i], longer), QORFeature::Of(longer[i])) << i;
+  }
+}

@@ -32,17 +32,6 @@ bool HasRoomBeside(const Families& families, const Couples& moved, const QORMath
   return std::max(taken.low - whole.low, whole.high - taken.high) > way.Norm();
 }
 
-// Whether an end of the part, or its middle, has gone as far that way.
-bool HasPartGone(const Families& families, const QORMathVector& way) {
-  if (!families.HaveBodies() || way.Norm() < near) return false;
-  const QORMathDirection along = way;
-  const Range whole = GetReachAlong(along, families.first[0]), there = GetReachAlong(along, families.second[0]);
-  const double begun = families.shift * along, low = there.low - whole.low - begun,
-               high = there.high - whole.high - begun;
-  return std::ranges::any_of(std::array{low, high, (low + high) / 2},
-                             [&](double each) { return std::abs(each - way.Norm()) < near; });
-}
-
 // In the other revision, since it was begun: so others may as well have stayed.
 bool WasAnyDeleted(const Families& families, const Members& equal, const Members& others) {
   const auto wasDeletedIn = [](const std::vector<Member>& members) {
@@ -133,6 +122,16 @@ bool IsAnyBack(const Couples& moved, const Formers& listFormers) {
 }
 
 }  // namespace
+
+bool HasPartGone(const Families& families, const QORMathVector& way) {
+  if (!families.HaveBodies() || way.Norm() < near) return false;
+  const QORMathDirection along = way;
+  const Range whole = GetReachAlong(along, families.first[0]), there = GetReachAlong(along, families.second[0]);
+  const double begun = families.shift * along, low = there.low - whole.low - begun,
+               high = there.high - whole.high - begun;
+  return std::ranges::any_of(std::array{low, high, (low + high) / 2},
+                             [&](double each) { return std::abs(each - way.Norm()) < near; });
+}
 
 Couples ListMovedOn(const Families& families, Members own, Members others) {
   Couples movedOn;

@@ -227,8 +227,9 @@ bool IsInOrder(const Families& families, const Row& row, const Row& other) {
 }
 
 // Whether it has got more behind its last one, such as a longer rail, or lost some there, and all others have gone the
-// same way, with their numbers. Not where some stand where others stood: then it may as well lack its first ones, and
-// so it may where it has fewer now, unless each is still the nearest to its former place.
+// same way, with their numbers. Not where its last one has gone with an end of the part, or some stand where others
+// stood along it: then others may as well come before its first one, or be missing there. So they may where it has
+// fewer now, unless each is still the nearest to its former place.
 bool HasOtherLastOnes(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size(), countThere = other.members.size();
   if (row.axis != other.axis || count == countThere || !MayBeOne(*row.start, *other.start) ||
@@ -236,12 +237,15 @@ bool HasOtherLastOnes(const Families& families, const Row& row, const Row& other
     return false;
   const QORMathVector way = GetWay(*row.start, *other.start);
   if (countThere < count && 2 * way.Norm() > FindNearest(row.members)) return false;
+  if (HasPartGone(families, GetWay(*row.members.back(), *other.members.back()) - families.shift)) return false;
   for (std::size_t i = 0; i < std::min(count, countThere); ++i) {
     const Member &one = *row.members[i], &there = *other.members[i];
     if (one.GetNumber() != there.GetNumber() || !Takes({{}, way}, one, there)) return false;
   }
   return std::ranges::none_of(row.members, [&](const Member* one) {
-    return std::ranges::any_of(other.members, [&](const Member* there) { return families.IsThere(*one, *there); });
+    return std::ranges::any_of(other.members, [&](const Member* there) {
+      return families.IsThere(*one, *there) || IsSame(one->look->middle[row.axis], there->look->middle[row.axis]);
+    });
   });
 }
 

@@ -41,6 +41,8 @@ void PairMovedFields(Families& families);
 // Where a round part lies as it did, but a ring of its holes has gone round: each stands where the motion of all has
 // taken it.
 void PairGoneRound(Families& families);
+// Whether an end of the part, or its middle, has gone as far that way.
+bool HasPartGone(const Families& families, const QORMathVector& way);
 // Equal ones that have moved by as much as they are apart, such as the holes of a bracket: each with the one that it is
 // there, though the next one may stand where it stood.
 Couples ListMovedOn(const Families& families, Members own, Members others);
