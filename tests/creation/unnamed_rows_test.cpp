@@ -702,3 +702,19 @@ TEST(UnnamedRows, GetOneMoreBeforeTheirFirstOneWhileTheyGoWithAnEndOfTheirPlate)
     EXPECT_NE(FindCounterpart(made[i], longer), QORFeature::Of(longer[i])) << i;
   }
 }
+
+// The holes of both are told apart by their widths, though each grid would fit the other one at another pitch.
+TEST(UnnamedRows, StayInTheirGridInAThickerPlateWhenAnotherGridHasAsMany) {
+  const auto drill = [](double thickness) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 400, 0, 1, 400, 200, 1, 0, 200}, thickness);
+    Made holes;
+    for (const auto& [left, pitch, width] : {std::array{25.0, 18.0, 4.0}, {200.0, 22.0, 5.0}})
+      for (int i = 0; i < 16; ++i)
+        holes.push_back(QORPartBuilder::AddHole(tool, {left + i % 8 * pitch, 30 + i / 8 * pitch, thickness}, {0, 0, -1},
+                                                width, thickness));
+    return holes;
+  };
+  const Made made = drill(10), next = drill(14);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}

@@ -517,7 +517,10 @@ Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid&
   return isInDoubt ? Pairs() : FindArrangedAlike(own, others);
 }
 
-Pairs FindGridsAtAnotherPitch(const Families& families, const auto& areAlike) {
+enum class Width { Same, Other };
+
+// With another width only where neither has its like: another grid may have as many.
+Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
   constexpr auto listGrids = [](const std::vector<Member>& members) {
     constexpr std::size_t few = 3;  // may stand so by chance
     std::vector<Grid> grids;
@@ -526,9 +529,16 @@ Pairs FindGridsAtAnotherPitch(const Families& families, const auto& areAlike) {
     std::erase_if(grids, [](const Grid& grid) { return grid.members.size() <= few; });
     return grids;
   };
-  const std::vector<Grid> others = listGrids(families.second);
+  const std::vector<Grid> grids = listGrids(families.first), others = listGrids(families.second);
+  const auto hasLike = [](const Member& one, const std::vector<Grid>& among) {
+    return std::ranges::any_of(among, [&](const Grid& grid) { return AreAsWide(one, *grid.all[0]); });
+  };
+  const auto areAlike = [&](const Member& one, const Member& there) {
+    return width == Width::Same ? AreAsWide(one, there)
+                                : AreDrawnAlike(one, there) && !hasLike(one, others) && !hasLike(there, grids);
+  };
   Pairs pairs;
-  for (const Grid& grid : listGrids(families.first))
+  for (const Grid& grid : grids)
     for (const Grid& there : others) {
       const Member &one = *grid.all[0], &other = *there.all[0];
       if ((MayBeOne(one, other) && areAlike(one, other)) || ShowNextVersion(families, one, other))
@@ -596,8 +606,7 @@ Aside PairRings(Families& families) {
 }
 
 void PairAtAnotherPitch(Families& families) {
-  for (const auto areAlike : {AreAsWide, AreDrawnAlike})  // each may be wider, too
-    JoinPairs(families, FindGridsAtAnotherPitch(families, areAlike));
+  for (const Width width : {Width::Same, Width::Other}) JoinPairs(families, FindGridsAtAnotherPitch(families, width));
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
     return HasOtherPitch(row, other) && IsInOrder(families, row, other);
   });
