@@ -703,6 +703,18 @@ TEST(UnnamedRows, GetOneMoreBeforeTheirFirstOneWhileTheyGoWithAnEndOfTheirPlate)
   }
 }
 
+// Without that one, all others would also fit if they had moved on by a row.
+TEST(UnnamedRows, StayInAGridThatLacksOneAndHasGotARowMore) {
+  constexpr int columns = 8, count = 2 * columns, gone = 2;
+  Places places;
+  for (int i = 0; i < count + columns; ++i) places.emplace_back(20 + i % columns * 20, 100 - i / columns * 20);
+  const Made made = Drill({places.begin(), places.begin() + count}, 200, 10);
+  places.erase(places.begin() + gone);
+  const Made next = Drill(places, 200, 10);
+  for (int i = 0; i < count; ++i)
+    EXPECT_EQ(FindCounterpart(made[i], next), i == gone ? nullptr : QORFeature::Of(next[i < gone ? i : i - 1])) << i;
+}
+
 // The holes of both are told apart by their widths, though each grid would fit the other one at another pitch.
 TEST(UnnamedRows, StayInTheirGridInAThickerPlateWhenAnotherGridHasAsMany) {
   const auto drill = [](double thickness) {

@@ -547,16 +547,28 @@ Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
   return pairs;
 }
 
-// Whom each has become, if all have gone that way. Empty: they haven't.
+// Whom each has become, if all have gone that way, but for one that may be missing now. Empty: they haven't. The last
+// ones are often at the far end, and tell that soonest.
 Pairs FindMoved(const Features& field, const Features& other, const QORMathVector& way) {
   Pairs pairs;
-  for (const Member* const each : field) {
+  bool isOneMissing = false;
+  for (const Member* const each : field | std::views::reverse) {
     const auto there =
         std::ranges::find_if(other, [&](const Member* one) { return (GetWay(*each, *one) - way).Norm() < near; });
-    if (there == other.end()) return {};
-    pairs.emplace(each, *there);
+    if (there != other.end())
+      pairs.emplace(each, *there);
+    else if (std::exchange(isOneMissing, true))
+      return {};
   }
   return pairs;
+}
+
+// They may lack their first ones, and have got others behind their last ones.
+bool HaveMostStayed(const Families& families, const Features& field, const Features& other) {
+  const auto stayed = std::ranges::count_if(field, [&](const Member* one) {
+    return std::ranges::any_of(other, [&](const Member* there) { return families.IsThere(*one, *there); });
+  });
+  return 2 * stayed > std::ssize(field);
 }
 
 }  // namespace
@@ -572,7 +584,8 @@ void PairMovedFields(Families& families) {
       for (const Member* const first : other)
         if (Pairs moved = FindMoved(field, other, GetWay(*field[0], *first)); !moved.empty())
           found.push_back(std::move(moved));
-      if (found.size() == 1) pairs.merge(found[0]);
+      const bool isClear = found.size() == 1 && found[0].size() == field.size();
+      if (isClear && !HaveMostStayed(families, field, other)) pairs.merge(found[0]);
     }
   JoinPairs(families, pairs);
 }
