@@ -284,10 +284,15 @@ void QOROutline::ForgetAxesOfPockets() {
 }
 
 int QOROutline::FindEndOfWay(int line, int end) const {
+  const QORMathVector2D way = plan_.GetPlace(end) - plan_.GetPlace(plan_.curves[line].GetOtherEnd(end));
   for (;;) {
+    // A line that is drawn twice, or in pieces besides, would lead back.
+    const auto goesOn = [&](int other) {
+      return IsLine(other) && plan_.AreInLine(line, other) &&
+             way * (plan_.GetPlace(plan_.curves[other].GetOtherEnd(end)) - plan_.GetPlace(end)) > 0;
+    };
     const std::vector<int>& joined = plan_.points[end].curves;
-    const auto next = std::ranges::find_if(
-        joined, [&](int other) { return other != line && IsLine(other) && plan_.AreInLine(line, other); });
+    const auto next = std::ranges::find_if(joined, goesOn);
     if (next == joined.end()) return end;
     line = *next;
     end = plan_.curves[line].GetOtherEnd(end);

@@ -720,6 +720,25 @@ TEST(KnownPlans, ARackStandsOnBothFeetAtAnotherHeight) {
   }
 }
 
+// Lines drawn over each other are a common slip, and a wall may well consist of pieces beside its whole length: going
+// on along the wall led back and forth for ever.
+TEST(KnownPlans, AHouseGetsWiderThoughItsWallIsDrawnTwice) {
+  for (const bool isInPieces : {false, true}) {
+    SCOPED_TRACE(isInPieces ? "the second time in two pieces" : "twice in one piece");
+    const Plan plan;
+    const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 60}), plan.Point({50, 90}),
+                               plan.Point({0, 60})};
+    Element edges[5];
+    for (const int i : {0, 1, 2, 3, 4}) edges[i] = plan.Join(corners[i], corners[(i + 1) % 5]);
+    const Element middle = isInPieces ? plan.Point({0, 25}) : corners[0];
+    plan.Join(corners[4], middle);
+    if (isInPieces) plan.Join(middle, corners[0]);
+    ASSERT_TRUE(plan.Type(plan.Drive(CstDistance, edges[4], edges[1]), 130));
+    const QORMathPoint2D wanted[] = {{0, 0}, {130, 0}, {130, 60}, {65, 99}, {0, 60}};
+    for (const int i : {0, 1, 2, 3, 4}) EXPECT_LT(plan.At(corners[i]).DistanceTo(wanted[i]), Near) << "corner " << i;
+  }
+}
+
 // Askew, the segment of a ring and a carton with two flaps change alike, wherever they lie and whatever is typed.
 // Rounding told which end of an edge moved.
 TEST(KnownPlans, ChangeAlikeAtEveryAngle) {
