@@ -191,9 +191,17 @@ void QORWishes::KeepCircles() {
     Keep({{}, {}, 0, plan_.curves[*next].radius, arc.radius}, Free);
     KeepBoth(Between(~arc.points[0], ~plan_.curves[*next].points[0]), Free);
   }
-  // Where one goes over into the next, each keeps its angle, like the pieces of a bent track.
-  for (const auto& [arc, other, joint] : outline_.GetTangents())
-    if (plan_.AreOfOneCircle(arc, other)) KeepWay(~plan_.curves[arc].points[0], ~joint, Free);
+  // Where one goes over into the next, each keeps its angle, like the pieces of a bent track. But what lies across the
+  // circle stays as it is, like the boards of a disc or the grooves of a stave.
+  for (const auto& [arc, other, joint] : outline_.GetTangents()) {
+    const QORMathVector2D spoke = plan_.GetDrawn(joint) - plan_.GetDrawn(plan_.curves[arc].points[0]);
+    const auto isChord = [&](int curve) {
+      const Curve& line = plan_.curves[curve];
+      return line.kind == Curve::Line && line.ring >= 0 && !outline_.GetWay(curve).IsParallel(spoke);
+    };
+    if (plan_.AreOfOneCircle(arc, other) && std::ranges::none_of(plan_.points[joint].curves, isChord))
+      KeepWay(~plan_.curves[arc].points[0], ~joint, Free);
+  }
 }
 
 // Arcs about one centre with lines between them stay so: a ring is as thick on its other side. The gap of a clip stays

@@ -565,4 +565,28 @@ TEST(RoundOutlines, ACamKeepsItsLift) {
       << "only its centre is fixed";
 }
 
+// Of boards side by side, like the head of a barrel. Each has an arc of its own at both ends.
+TEST(RoundOutlines, ADiscKeepsItsDiameterWhenOneOfItsBoardsGetsWider) {
+  constexpr double Radius = 150;
+  const Plan plan;
+  const Element centre = plan.Point({0, 0});
+  std::vector<Element> lower, upper, joints;
+  for (const double x : {-75.0, 0.0, 75.0}) {
+    const double y = std::sqrt(Radius * Radius - x * x);
+    lower.push_back(plan.Point({x, -y}));
+    upper.push_back(plan.Point({x, y}));
+    joints.push_back(plan.Join(lower.back(), upper.back()));
+    if (joints.size() == 1) continue;
+    plan.Arc(lower.end()[-2], lower.back(), centre);
+    plan.Arc(upper.back(), upper.end()[-2], centre);
+  }
+  const Element rim = plan.Arc(lower.back(), upper.back(), centre);
+  plan.Arc(upper.front(), lower.front(), centre);
+  ASSERT_TRUE(plan.Type(plan.Drive(CstDistance, joints[1], joints[2]), 80));
+  EXPECT_NEAR(plan.Read(rim, 2), Radius, Near);
+  EXPECT_NEAR(plan.At(centre).DistanceTo({0, 0}), 0, Near);
+  ASSERT_TRUE(plan.Type(plan.Drive(CstRadius, rim), 160));
+  EXPECT_NEAR(plan.At(joints[2]).DistanceTo({80, -std::sqrt(160 * 160 - 80 * 80)}), 0, Near);
+}
+
 }  // namespace
