@@ -246,13 +246,16 @@ void QORWishes::KeepCentred() {
           rims.push_back(arc);
     return rims;
   };
+  const auto getCentre = [this](int rim) { return plan_.GetDrawn(plan_.curves[rim].points[0]); };
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Distance) continue;
     const auto [first, second] = FindWallsOf(value);
     if (first < 0 || second < 0 || isMeasured(first) || isMeasured(second)) continue;
     if (!plan_.MarkOutline(first)[plan_.curves[second].points[0]]) continue;  // like two panes of a round window
-    const std::vector<int> others = listRims(second);
-    for (const int rim : listRims(first)) {
+    const std::vector<int> rims = listRims(first), others = listRims(second);
+    const auto isAboutOther = [&](int rim) { return getCentre(rim).DistanceTo(getCentre(rims.front())) > Exact; };
+    if (std::ranges::any_of(rims, isAboutOther)) continue;  // like the ends of a stave, whose sides are bowed in pieces
+    for (const int rim : rims) {
       const auto isOfItsCircle = [&](int other) { return plan_.AreOfOneCircle(rim, other); };
       const int centre = plan_.curves[rim].points[0];
       const Sum aside = {{{~plan_.curves[first].points[0], 1}, {~plan_.curves[second].points[0], 1}, {~centre, -2}}};

@@ -506,4 +506,63 @@ TEST(BowedEdges, StayInLineAndAsRoundAsEachOther) {
     }
 }
 
+// A stave of a barrel, laid flat about its centre line. Each side is drawn in pieces: up to the middle, where its width
+// is measured, and with the grooves of the heads also between those.
+struct Stave : PlanScene {
+  explicit Stave(bool hasGrooves) {
+    Line({0, -30}, {0, 530});
+    for (const double y : hasGrooves ? std::vector<double>{0, 34, 250, 466, 500} : std::vector<double>{0, 250, 500}) {
+      const double x = GetHalfWidth(y - 250, 500, 54, 66);
+      left.push_back(Point({-x, y}));
+      right.push_back(Point({x, y}));
+      across.push_back(Join(left.back(), right.back()));
+      if (y == 0) continue;
+      const double radius = GetRadius(500, 54, 66);
+      Arc(right.end()[-2], right.back(), QORMathPoint2D(33 - radius, 250));
+      Arc(left.back(), left.end()[-2], QORMathPoint2D(radius - 33, 250));
+    }
+  }
+  static double GetRadius(double length, double end, double middle) {
+    const double rise = (middle - end) / 2;
+    return (length * length / 4 + rise * rise) / (2 * rise);
+  }
+  static double GetHalfWidth(double fromMiddle, double length, double end, double middle) {
+    const double radius = GetRadius(length, end, middle);
+    return middle / 2 - radius + std::sqrt(radius * radius - fromMiddle * fromMiddle);
+  }
+  void Expect(double length, double end, double middle) const {
+    const double level = At(left[left.size() / 2]).y;
+    for (std::size_t i = 0; i < left.size(); ++i) {
+      const double x = GetHalfWidth(At(left[i]).y - level, length, end, middle);
+      EXPECT_NEAR(At(left[i]).x, -x, Near) << "joint " << i;
+      EXPECT_NEAR(At(right[i]).x, x, Near) << "joint " << i;
+    }
+  }
+
+  std::vector<Element> left, right, across;
+};
+
+TEST(BowedEdges, InPiecesStayAlikeOnBothSidesOfAStave) {
+  for (const bool hasGrooves : {false, true}) {
+    SCOPED_TRACE(hasGrooves ? "with grooves" : "without");
+    const Stave stave(hasGrooves);
+    const Element &low = stave.across.front(), &high = stave.across.back();
+    const QORICst_var length = stave.Drive(CstDistance, low, high),
+                      middle = stave.Drive(CstLength, stave.across[stave.across.size() / 2]);
+    stave.Drive(CstLength, low);
+    stave.Drive(CstLength, high);
+    length->SetValue(520);
+    stave.Expect(520, 54, 66);
+    middle->SetValue(62);
+    stave.Expect(520, 54, 62);
+    if (!hasGrooves) continue;
+    const QORICst_var grooves[] = {stave.Drive(CstDistance, low, stave.across[1]),
+                                   stave.Drive(CstDistance, high, stave.across[3])};
+    for (const QORICst_var& groove : grooves) groove->SetValue(30);
+    stave.Expect(520, 54, 62);
+    EXPECT_NEAR(stave.At(low).y + 30, stave.At(stave.across[1]).y, Near);
+    EXPECT_NEAR(stave.At(high).y - 30, stave.At(stave.across[3]).y, Near);
+  }
+}
+
 }  // namespace
