@@ -11,6 +11,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 #include "tests/standard_scene.h"
 
 namespace {
@@ -156,13 +157,9 @@ TEST_F(PartDimension, OfAChamferKeepsItsDraggedValueOutsideAsItsPartTurns) {
   const QORMath2x2Matrix mirror({-1, 0}, {0, 1});
   QORIDrwDimDimension_var chamfer;
   for (const QORMath2x2Matrix& turn : {QORMath2x2Matrix(), QORMath2x2Matrix::Rotation(QORPI), mirror}) {
-    std::vector<double> profile;
-    for (const QORMathPoint2D& corner : {QORMathPoint2D(0, 0), {100, 0}, {100, 50}, {90, 60}, {0, 60}}) {
-      const QORMathPoint2D turned = middle + turn * (corner - middle);
-      if (!profile.empty()) profile.push_back(1);
-      profile.insert(profile.end(), {turned.x, turned.y});
-    }
-    QORFields(plate.pad).SetReals("Profile", profile);
+    std::vector<QORMathPoint2D> corners = {{0, 0}, {100, 0}, {100, 50}, {90, 60}, {0, 60}};
+    for (QORMathPoint2D& corner : corners) corner = middle + turn * (corner - middle);
+    QORFields(plate.pad).SetReals("Profile", JoinCorners(corners));
     Sheet::Update(view);
     if (!chamfer) {
       chamfer = Create(DrwDimChamfer, {{bevel}, {{50, 60}}, {{100, 20}}}, {110, 70});

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -222,13 +223,10 @@ TEST_F(PartDimension, StaysAtItsSidesOfAJawThatLeansTheOtherWayInAnotherLength) 
     return QORMathTransformation2D::Rotation({50, 45}, degrees * QORDegreeToRadian) * QORMathPoint2D(50 + x, 45 + y);
   };
   const auto cut = [&](const QORISpecObject_var& jaw, double degrees, double length) {
-    std::vector<double> profile;
-    for (const auto& [x, y] : {std::pair(8, length), {8, 4}, {4, 0}, {-4, 0}, {-8, 4}, {-8, length}}) {
-      const QORMathPoint2D corner = lean(degrees, x, y);
-      if (!profile.empty()) profile.push_back(1);
-      profile.insert(profile.end(), {corner.x, corner.y});
-    }
-    QORFields(jaw).SetReals("Profile", profile);
+    std::vector<QORMathPoint2D> corners;
+    for (const auto& [x, y] : {std::pair(8, length), {8, 4}, {4, 0}, {-4, 0}, {-8, 4}, {-8, length}})
+      corners.push_back(lean(degrees, x, y));
+    QORFields(jaw).SetReals("Profile", JoinCorners(corners));
     Sheet::Update(view);
   };
   const QORISpecObject_var jaw = AddBox({40, 45}, {60, 60}, 0, 10, 1);
@@ -301,13 +299,9 @@ TEST_F(PartDimension, StaysAtItsSideOfAPinWhenThePlateHasTurnedMeanwhile) {
 // From the front a block shows its corners, whose sides may look left or right.
 TEST_F(PartDimension, StaysAtItsSideOfAPinWhateverTurnsBesideIt) {
   const auto getProfile = [](double degrees) {
-    const double cosine = std::cos(degrees * QORDegreeToRadian), sine = std::sin(degrees * QORDegreeToRadian);
-    QORRawColldouble profile;
-    for (const auto& [u, v] : {std::pair(8, -4), {8, 4}, {-8, 4}, {-8, -4}}) {
-      if (profile.Size()) profile.Append(1);
-      profile.Append({25 + cosine * u - sine * v, 30 + sine * u + cosine * v});
-    }
-    return profile;
+    std::vector<QORMathPoint2D> corners = {{33, 26}, {33, 34}, {17, 34}, {17, 26}};
+    for (QORMathPoint2D& corner : corners) corner = corner.Rotated({25, 30}, degrees * QORDegreeToRadian);
+    return ToProfile(JoinCorners(corners));
   };
   const QORISpecObject_var block = QORPartBuilder::AddPad(plate.tool, above, getProfile(70), 20);
   QORPartBuilder::AddPad(plate.tool, above, {5, 60, 30, 5}, 30);

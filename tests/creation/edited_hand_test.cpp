@@ -198,12 +198,9 @@ TEST_F(PartDimension, KeepsTheAngleBetweenHourLinesOnTheOtherHemisphere) {
   for (const double hour : {0.5, 2.7, 3.5, 8.5}) {
     SCOPED_TRACE(hour);
     const auto drawSector = [&](int hand) {
-      std::vector<double> profile;
-      for (const auto& corner : {at(hour, 20), at(hour, 90), at(hour + 1, 90), at(hour + 1, 20)}) {
-        if (!profile.empty()) profile.push_back(1);
-        profile.insert(profile.end(), {hand * corner.x, corner.y});
-      }
-      return profile;
+      std::vector<QORMathPoint2D> corners = {at(hour, 20), at(hour, 90), at(hour + 1, 90), at(hour + 1, 20)};
+      for (QORMathPoint2D& corner : corners) corner.x *= hand;
+      return JoinCorners(corners);
     };
     QORDocument* const document = QORPartBuilder::CreatePart("Dial");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);

@@ -4,6 +4,7 @@
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -27,14 +28,7 @@ struct Folds {
     }
     return corners;
   }
-  std::vector<double> GetProfile() const {
-    std::vector<double> profile;
-    for (const QORMathPoint2D& corner : ListCorners()) {
-      if (!profile.empty()) profile.push_back(1);
-      profile.insert(profile.end(), {corner.x, corner.y});
-    }
-    return profile;
-  }
+  std::vector<double> GetProfile() const { return JoinCorners(ListCorners()); }
 
   std::vector<double> flanges, bends;
 };

@@ -105,15 +105,9 @@ TEST_F(LeftHand, HasPocketsAsWideFromCornerToCorner) {
   const std::pair<int, double> pockets[] = {{4, 22}, {6, 60}};  // how many corners, and where
   Show(
       [&](const Hand& hand) {
-        for (const auto& [corners, x] : pockets) {
-          std::vector<double> outline;
-          for (int i = 0; i < corners; ++i) {
-            const QORMathPoint2D corner = QORMathPoint2D(radius, 0).Rotated({}, i * QOR2PI / corners);
-            if (i) outline.push_back(1);
-            outline.insert(outline.end(), {hand.X(x) + corner.x, 30 + corner.y});
-          }
-          QORPartBuilder::AddPad(hand.tool, {{0, 0, floor}, {1, 0, 0}, {0, 1, 0}}, ToProfile(outline), 10, 1);
-        }
+        for (const auto& [corners, x] : pockets)
+          QORPartBuilder::AddPad(hand.tool, {{0, 0, floor}, {1, 0, 0}, {0, 1, 0}},
+                                 ToProfile(DrawPolygon({hand.X(x), 30}, radius, corners)), 10, 1);
       },
       Sheet::Front());
   Sheet::Cut(view, {-10, 30, 110, 30});
@@ -744,15 +738,10 @@ TEST_F(PartDimension, KeepsTheLegsOfABracketInTheLeftHandOfAnotherSize) {
   const auto make = [](double side, double longer, int firstCorner) {
     std::vector<QORMathPoint2D> corners = {{-50, -30}, {50 + longer, -30}, {50 + longer, -18},
                                            {-35, -18}, {-35, 30 + longer}, {-50, 30 + longer}};
+    for (QORMathPoint2D& corner : corners) corner.x *= side;
     std::ranges::rotate(corners, corners.begin() + firstCorner);
-    QORRawColldouble profile;
-    for (const QORMathPoint2D& corner : corners) {
-      if (profile.Size() > 0) profile.Append(1);
-      profile.Append(side * corner.x);
-      profile.Append(corner.y);
-    }
     QORDocument* const document = QORPartBuilder::CreatePart("Bracket");
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, profile, 10 + longer);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(JoinCorners(corners)), 10 + longer);
     return document;
   };
   QORDocument* const first = make(1, 0, 0);
@@ -770,14 +759,11 @@ TEST_F(PartDimension, KeepsTheLegsOfABracketInTheLeftHandOfAnotherSize) {
 
 // Its sides are nearly alike, so that it could have been drawn the other way round, too. But then it had other angles.
 TEST_F(PartDimension, KeepsTheSidesOfATriangleThatIsMirroredInAnotherSize) {
-  const QORMathPoint2D corners[] = {{26, 30}, {44, 26}, {34, 66}};
+  const std::vector<QORMathPoint2D> corners = {{26, 30}, {44, 26}, {34, 66}};
   const auto draw = [&](double side, double larger) {
-    std::vector<double> profile;
-    for (const QORMathPoint2D& corner : corners) {
-      if (!profile.empty()) profile.push_back(1);
-      profile.insert(profile.end(), {side * larger * corner.x, larger * corner.y});
-    }
-    return profile;
+    std::vector<QORMathPoint2D> drawn = corners;
+    for (QORMathPoint2D& corner : drawn) corner = {side * larger * corner.x, larger * corner.y};
+    return JoinCorners(drawn);
   };
   QORDocument* const document = QORPartBuilder::CreatePart("Gusset");
   const QORISpecObject_var pad =

@@ -118,14 +118,7 @@ TEST_F(Lever, IsMeasuredToTheSameSideOfABarInEachPosition) {
 class InnerLever : public Lever {
  protected:
   static std::vector<double> Lean(double degrees, double middle = 30) {
-    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
-    std::vector<double> profile;
-    for (const auto& [x, y] : {std::pair(-4., -20.), {4., -20.}, {4., 20.}, {-4., 20.}}) {
-      if (!profile.empty()) profile.push_back(1);
-      profile.push_back(70 + c * x - s * y);
-      profile.push_back(middle + s * x + c * y);
-    }
-    return profile;
+    return DrawTurnedBox({70, middle}, 8, 40, degrees);
   }
 };
 
@@ -308,15 +301,7 @@ TEST_F(Lever, KeepsItsAngleToABevelThatIsCutAcross) {
 // A pocket that is turned far has its sides lean past the face that it opens. Where another cut has taken one end of
 // their edge, too, that still points to the other one.
 TEST_F(Lever, KeepsItsAngleToAPocketThatIsTurnedAndCutOff) {
-  const auto turned = [](double x, double degrees) {
-    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
-    std::vector<double> profile;
-    for (const auto& [u, v] : {std::pair(-11.5, -7), {11.5, -7}, {11.5, 7}, {-11.5, 7}}) {
-      if (!profile.empty()) profile.push_back(1);
-      profile.insert(profile.end(), {x + c * u - s * v, 8 + s * u + c * v});
-    }
-    return profile;
-  };
+  const auto turned = [](double x, double degrees) { return DrawTurnedBox({x, 8}, 23, 14, degrees); };
   const auto cut = [&](const QORMathPlane& plane, const std::vector<double>& profile, double size) {
     return QORPartBuilder::AddPad(plate.tool, plane, ToProfile(profile), size, 1);
   };

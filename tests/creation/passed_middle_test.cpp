@@ -192,15 +192,7 @@ TEST_F(DistanceToWall, EndsAtTheSideOfACutBoreWhicheverPieceShowsThat) {
 // Seen from the front, a box that turns on the plate only moves its upright edge to and fro, although the two sides
 // that meet there face the other way in the end.
 TEST_F(DistanceToWall, StaysThereWhenTheBoxBesideItTurns) {
-  const auto turned = [](double degrees) {
-    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
-    std::vector<double> profile;
-    for (const auto& [u, v] : {std::pair(-10, -5), {10, -5}, {10, 5}, {-10, 5}}) {
-      if (!profile.empty()) profile.push_back(1);
-      profile.insert(profile.end(), {60 + c * u - s * v, 30 + s * u + c * v});
-    }
-    return profile;
-  };
+  const auto turned = [](double degrees) { return DrawTurnedBox({60, 30}, 20, 10, degrees); };
   QORPartBuilder::AddHole(plate.tool, {15, -1, 5}, {0, 1, 0}, 6, 20);
   const QORISpecObject_var box =
       QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, ToProfile(turned(86)), 10);

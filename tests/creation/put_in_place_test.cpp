@@ -6,6 +6,7 @@
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -174,13 +175,7 @@ TEST_F(PutInPlace, APartKeepsItsMeasuresWhereItMovesOnFromItsPlace) {
 }
 
 TEST_F(PutInPlace, AHexagonalPlateKeepsItsAngles) {
-  Shape nut{"Nut", {}, {}};
-  for (int i = 0; i < 6; ++i) {
-    const double radians = i * QORPI / 3;
-    if (i > 0) nut.profile.Append(1);
-    nut.profile.Append(60 * std::cos(radians));
-    nut.profile.Append(60 * std::sin(radians));
-  }
+  const Shape nut{"Nut", ToProfile(DrawPolygon({}, 60, 6)), {}};
   ShowBeside(Draw(nut, {}, false));
   const QORIDrwDimDimension_var slope = Create(DrwDimAngle, {{{-80, 0}}, {{20 - 45, 15 * std::sqrt(3)}}}, {-50, 60});
   const double angle = slope->GetValue()->GetValue();

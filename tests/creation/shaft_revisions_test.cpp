@@ -23,15 +23,6 @@ struct Drawn {
   bool isLeftHand = false, isFromOtherEnd = false;
 };
 
-std::vector<double> Join(const std::vector<QORMathPoint2D>& corners) {
-  std::vector<double> profile;
-  for (const QORMathPoint2D& corner : corners) {
-    if (!profile.empty()) profile.push_back(1);
-    profile.insert(profile.end(), {corner.x, corner.y});
-  }
-  return profile;
-}
-
 std::vector<double> Draw(const Steps& steps, const Drawn& drawn = {}) {
   std::vector<QORMathPoint2D> corners = {{0, 0}};
   double place = 0;
@@ -46,7 +37,7 @@ std::vector<double> Draw(const Steps& steps, const Drawn& drawn = {}) {
   if (drawn.isFromOtherEnd) std::ranges::reverse(corners);
   if (drawn.isLeftHand)
     for (QORMathPoint2D& corner : corners) corner.y *= -1;
-  return Join(corners);
+  return JoinCorners(corners);
 }
 
 class ShaftRevisions : public PartDimension {
@@ -249,7 +240,7 @@ TEST_F(ShaftRevisions, KeepTheDiameterOfAPinThatIsThickerAndLacksABevel) {
     corners.emplace_back(radius, length - bevels.high);
     if (bevels.high > 0) corners.emplace_back(radius - bevels.high, length);
     corners.emplace_back(bore, length);
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const std::pair<Bevels, Bevels> sizes[] = {
       {{0, 1}, {0, 0}}, {{1, 1}, {1, 0}}, {{1, 1}, {0, 1}}, {{1, 1}, {0, 0}}, {{0, 0}, {0, 1}}};
@@ -272,7 +263,7 @@ TEST_F(ShaftRevisions, KeepTheBoreOfASleeveThatIsWiderAndLacksItsCountersink) {
   const auto draw = [](double bore, double sink) {
     std::vector<QORMathPoint2D> corners = {{bore, 0}, {20, 0}, {20, 10}, {bore + sink, 10}, {bore, 10 - sink}};
     if (sink == 0) corners.pop_back();
-    return Join(corners);
+    return JoinCorners(corners);
   };
   for (const auto& [sink, next] : {std::pair(1, 0), {0, 1}})
     for (const bool isEdited : {true, false}) {
@@ -388,7 +379,7 @@ TEST_F(ShaftRevisions, KeepAConeOrFaceThatACollarOrGrooveParts) {
     corners.insert(corners.end(), {{34, 0}, {34, 100}});
     corners.insert(corners.end(), onNeck.begin(), onNeck.end());
     corners.insert(corners.end(), {{14, bead}, {16, bead}, {16, 204}, {14, 204}, {14, height}, {0, height}});
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const std::vector<double> plain = draw({}, {}), beaded = draw({}, {{24, 150}, {27, 150}, {27, 155}, {23, 155}}),
                             grooved = draw({{20, 0}, {20, 2}, {24, 2}, {24, 0}}, {});
@@ -484,7 +475,7 @@ TEST_F(ShaftRevisions, KeepTheGrooveOfAPulleyWhereItIsInTheNextSize) {
         {radius - 2, low + 1.3}, {radius, low + 2}, {radius, length - 1}, {radius - 1, length},
         {bore, length},          {bore, shoulder},  {seat, shoulder},     {seat, 0}};
     std::ranges::rotate(corners, corners.begin() + first);
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const Part part(draw(1, 0));
   view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
@@ -586,8 +577,8 @@ TEST_F(ShaftRevisions, KeepTheirCrossingSlotsWhenTheseAreCutInAnotherOrder) {
     QORPartBuilder::AddPad(tool, Sheet::Top(), {5, 0, 0, 30}, height);
     for (const double each : order)
       QORPartBuilder::AddPad(tool, {{0, 0, height - 6}, {1, 0, 0}, {0, 1, 0}},
-                             ToProfile(Join({along(each, -far, -half), along(each, far, -half), along(each, far, half),
-                                             along(each, -far, half)})),
+                             ToProfile(JoinCorners({along(each, -far, -half), along(each, far, -half),
+                                                    along(each, far, half), along(each, -far, half)})),
                              6, 1);
     return document;
   };
@@ -655,16 +646,16 @@ TEST_F(ShaftRevisions, KeepAGrooveWithSlopingFlanksInAnotherFlange) {
     const auto& [radius, bottom, width] = flange;
     const double flank = (radius - bottom) * std::tan(30 * QORDegreeToRadian), low = width / 2 - 4,
                  high = width / 2 + 4;
-    return Join({{0, 0},
-                 {radius, 0},
-                 {radius, low - flank},
-                 {bottom, low},
-                 {bottom, high},
-                 {radius, high + flank},
-                 {radius, width},
-                 {20, width},
-                 {20, 60},
-                 {0, 60}});
+    return JoinCorners({{0, 0},
+                        {radius, 0},
+                        {radius, low - flank},
+                        {bottom, low},
+                        {bottom, high},
+                        {radius, high + flank},
+                        {radius, width},
+                        {20, width},
+                        {20, 60},
+                        {0, 60}});
   };
   const Flange first = {32, 28, 20};
   for (const Flange& next : {Flange{30, 28, 20}, {35, 28, 20}, {32, 26, 24}}) {
@@ -702,7 +693,7 @@ TEST_F(ShaftRevisions, KeepTheWidthsOfAWheelWhoseHubBecomesNarrowerThanItsTyre) 
         corners.insert(corners.end(), {{wheel.hasWeb ? rim : boss, -tyre / 2}, {tread, -tyre / 2}});
         for (std::size_t i = corners.size(); i > 0; --i) corners.emplace_back(corners[i - 1].x, -corners[i - 1].y);
         std::ranges::rotate(corners, corners.begin() + firstCorner);
-        return Join(corners);
+        return JoinCorners(corners);
       };
       const Part part(draw(first));
       view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
@@ -744,7 +735,7 @@ TEST_F(ShaftRevisions, KeepTheWidthOfARollerWhoseHubComesAndGoes) {
         corners.insert(corners.end(), {{radius, -width / 2}, {radius, width / 2}});
         if (hub != plain) corners.insert(corners.end(), {{boss, width / 2}, {boss, hub / 2}});
         corners.emplace_back(bore, hub / 2);
-        return Join(corners);
+        return JoinCorners(corners);
       };
       const Part part(draw(first));
       view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Front());
@@ -778,8 +769,8 @@ TEST_F(ShaftRevisions, KeepASlantingGrooveInAnotherSizeOrAtAnotherPlace) {
   };
   const auto engrave = [&](const Groove& groove) {
     const double bottom = radius - groove.depth, outside = radius + 2;
-    return Join({findCorner(groove, bottom, -1), findCorner(groove, outside, -1), findCorner(groove, outside, 1),
-                 findCorner(groove, bottom, 1)});
+    return JoinCorners({findCorner(groove, bottom, -1), findCorner(groove, outside, -1), findCorner(groove, outside, 1),
+                        findCorner(groove, bottom, 1)});
   };
   const auto findRim = [&](const Groove& groove, int side) {
     return findCorner(groove, std::sqrt(radius * radius - groove.width * groove.width / 4), side);
@@ -820,15 +811,17 @@ TEST_F(ShaftRevisions, KeepAGrooveThatGetsWiderAndDeeperInOneStep) {
   const auto drawSheave = [&](double rope) {
     const double radius = 0.53 * rope, bottom = rim - 1.6 * rope, touch = bottom + radius * (1 - std::sin(flank)),
                  half = radius * std::cos(flank), opening = half + (rim - touch) * std::tan(flank);
-    std::vector<double> profile = Join({{0, 0}, {rim, 0}, {rim, middle - opening}, {touch, middle - half}});
+    std::vector<double> profile = JoinCorners({{0, 0}, {rim, 0}, {rim, middle - opening}, {touch, middle - half}});
     profile.insert(profile.end(), {2, bottom, middle});
-    std::ranges::copy(Join({{touch, middle + half}, {rim, middle + opening}, {rim, 2 * middle}, {0, 2 * middle}}),
-                      std::back_inserter(profile));
+    std::ranges::copy(
+        JoinCorners({{touch, middle + half}, {rim, middle + opening}, {rim, 2 * middle}, {0, 2 * middle}}),
+        std::back_inserter(profile));
     return profile;
   };
   const auto drawShaft = [](double ring) {
     const double bottom = 30 - ring / 2;
-    return Join({{0, 0}, {30, 0}, {30, 40}, {bottom, 40}, {bottom, 40 + ring}, {30, 40 + ring}, {30, 100}, {0, 100}});
+    return JoinCorners(
+        {{0, 0}, {30, 0}, {30, 40}, {bottom, 40}, {bottom, 40 + ring}, {30, 40 + ring}, {30, 100}, {0, 100}});
   };
   const auto expect = [&](const Part& part, const std::vector<double>& next, const QORIDrwDimDimension_var& dimension,
                           double before, double after) {
@@ -865,7 +858,7 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfADrumThatGetsMoreOrFewer) {
     for (const double at : drum.grooves)
       corners.insert(corners.end(), {{radius, at}, {bottom, at}, {bottom, at + width}, {radius, at + width}});
     corners.insert(corners.end(), {{radius, drum.length}, {0, drum.length}});
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const std::pair<Drum, Drum> cases[] = {{{130, {24, 48, 72}}, {130, {24, 48, 72, 96}}},
                                          {{130, {24, 48, 72}}, {130, {24, 72}}},
@@ -918,7 +911,7 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfAPulleyThatHasTwoInOneSizeAndMoreInOthers
     }
     const double end = 2 * edge + top + (grooves - 1) * pitch;
     corners.insert(corners.end(), {{radius, end}, {bore, end}});
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const Pulley two = {2, 80, 19};
   const Part part(draw(two));
@@ -956,7 +949,7 @@ TEST_F(ShaftRevisions, KeepTheTreadsOfAStandThatGetsOtherRows) {
     for (int i = rows.first; i < rows.end; ++i)
       corners.insert(corners.end(), {{rows.GetStart(i), rows.GetHeight(i)}, {rows.GetStart(i + 1), rows.GetHeight(i)}});
     corners.emplace_back(rows.GetStart(rows.end), 0);
-    return Join(corners);
+    return JoinCorners(corners);
   };
   for (const auto& [before, after] : {std::pair<Rows, Rows>{{0, 4}, {0, 5}},
                                       {{0, 4}, {0, 3}},
@@ -1125,7 +1118,7 @@ TEST_F(ShaftRevisions, KeepNotesInPlaceWhenAGrooveIsCutBesideThem) {
         corners.emplace_back(radius - in, groove + along);
     for (const auto& [x, y] : {std::pair(radius, 0.), {35, 0}, {35, 150}, {0, 150}})
       corners.emplace_back(x, length + y);
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const struct {
     double groove, whenLonger, placesWhenLonger[4];  // notes count from the nearer end of their piece
@@ -1149,7 +1142,7 @@ TEST_F(ShaftRevisions, KeepNotesInPlaceWhenAGrooveIsCutBesideThem) {
           if (way == CutOut && at > 0)
             cut = QORPartBuilder::AddShaft(
                 QORPartBuilder::GetTool(part.document), Sheet::Front(),
-                ToProfile(Join(
+                ToProfile(JoinCorners(
                     {{radius - depth, at}, {radius + 1, at}, {radius + 1, at + width}, {radius - depth, at + width}})),
                 QOR2PI, 1);
         };
@@ -1182,7 +1175,7 @@ TEST_F(ShaftRevisions, KeepNotesOnTheirLandOfAFlangeInAnotherSize) {
     }
     static std::vector<double> Draw(const Flange& flange) {
       const auto& [bore, circle, hole, rim, thickness] = flange;
-      return Join({{bore, 0}, {rim, 0}, {rim, thickness}, {bore, thickness}});
+      return JoinCorners({{bore, 0}, {rim, 0}, {rim, thickness}, {bore, thickness}});
     }
     void Resize(const Flange& flange) const {
       QORFields(shaft).SetReals("Profile", Draw(flange));
@@ -1235,7 +1228,7 @@ TEST_F(ShaftRevisions, KeepNotesOnTheirSideOfASealingFaceThatLosesItsGroove) {
       for (const auto& [x, y] : {std::pair(-3, 0), {-3, 2}, {3, 2}, {3, 0}}) corners.emplace_back(flange.groove + x, y);
     for (const QORMathPoint2D& corner : {QORMathPoint2D(flange.rim, 0), {flange.rim, 20}, {flange.bore, 20}})
       corners.push_back(corner);
-    return Join(corners);
+    return JoinCorners(corners);
   };
   const Flange small{24.5, 51, 0}, large{32, 61, 43.5};
   for (const double place : {26.0, 34.0, 41.75, 49.0}) {
@@ -1259,7 +1252,7 @@ TEST_F(ShaftRevisions, KeepNotesOnTheirSideOfASealingFaceThatLosesItsGroove) {
 
 TEST_F(ShaftRevisions, KeepNotesOnTheirSideOfAShoulderWhoseOtherHalfIsDrawn) {
   const auto draw = [](int side) {
-    return Join({{0, 0}, {side * 36.0, 0}, {side * 36.0, 30}, {side * 45.0, 30}, {side * 45.0, 60}, {0, 60}});
+    return JoinCorners({{0, 0}, {side * 36.0, 0}, {side * 36.0, 30}, {side * 45.0, 30}, {side * 45.0, 60}, {0, 60}});
   };
   for (const int first : {1, -1}) {
     const Part part(draw(first));
@@ -1284,16 +1277,16 @@ TEST_F(ShaftRevisions, KeepTheDiameterOfASectionWhenTheNextVersionHasAGrooveTher
       view = sheet.Show(QORPartBuilder::GetRoot(part.document), Sheet::Top());
       Sheet::Cut(view, {-50, -height, 50, -height});
       const QORIDrwDimDimension_var diameter = Create(DrwDimDiameter, {{{0, 20}}}, {40, 40});
-      LeadTo(Part(Join({{0, 0},
-                        {20, 0},
-                        {20, groove},
-                        {17, groove},
-                        {17, groove + 4},
-                        {20, groove + 4},
-                        {20, 100},
-                        {40, 100},
-                        {40, 200},
-                        {0, 200}})));
+      LeadTo(Part(JoinCorners({{0, 0},
+                               {20, 0},
+                               {20, groove},
+                               {17, groove},
+                               {17, groove + 4},
+                               {20, groove + 4},
+                               {20, 100},
+                               {40, 100},
+                               {40, 200},
+                               {0, 200}})));
       SCOPED_TRACE(testing::Message() << "cut at " << height << ", groove at " << groove);
       Expect(diameter, 40);
     }
@@ -1386,7 +1379,7 @@ TEST_F(ShaftRevisions, KeepTheGroovesOfANearlySymmetricalTyreInAnotherSize) {
     corners.insert(corners.end(), {{radius, shoulder}, {radius - 12, newWidth / 2}, {rim, shoulder}});
     corners.insert(corners.end(), {{rim, shoulder - 14}, {radius - 22, shoulder - 6}});
     corners.insert(corners.end(), {{radius - 22, 6 - shoulder}, {rim, 14 - shoulder}});
-    return Join(corners);
+    return JoinCorners(corners);
   };
   for (const double newWidth : {195, 215}) {
     SCOPED_TRACE(newWidth);

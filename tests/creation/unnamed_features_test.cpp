@@ -700,14 +700,9 @@ TEST_F(PartDimension, KeepsTheHourLinesOfADialThatLiesAskew) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
     QORPartBuilder::AddPad(tool, plane, {-100, -100, 1, 100, -100, 1, 100, 100, 1, -100, 100}, 8);
     for (const auto& [from, to] : {std::pair{-67.37, -48.07}, {-32.73, -20.36}, {-9.77, 0.0}, {9.77, 20.36}}) {
-      const QORMathPoint2D corners[] = {at(from, inner), at(from, outer), at(to, outer), at(to, inner)};
-      QORRawColldouble profile;
-      for (const QORMathPoint2D& corner : corners) {
-        if (profile.Size() > 0) profile.Append(1);
-        profile.Append(hand * corner.x);
-        profile.Append(corner.y);
-      }
-      QORPartBuilder::AddPad(tool, plane, profile, 8, 1);
+      std::vector<QORMathPoint2D> corners = {at(from, inner), at(from, outer), at(to, outer), at(to, inner)};
+      for (QORMathPoint2D& corner : corners) corner.x *= hand;
+      QORPartBuilder::AddPad(tool, plane, ToProfile(JoinCorners(corners)), 8, 1);
     }
     return document;
   };

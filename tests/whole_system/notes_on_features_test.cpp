@@ -452,12 +452,7 @@ TEST_F(NotesOnFeatures, GoAlongWithTheirLandsWhenARowOfPocketsGetsOneMore) {
       QORFields(tray).SetReals("Profile", {-half, -30, 1, half, -30, 1, half, 30, 1, -half, 30});
       for (; static_cast<int>(pockets.size()) > count; pockets.pop_back()) QORDeleteFeature(pockets.back());
       for (int i = 0; i < count; ++i) {
-        std::vector<double> outline;
-        for (int k = 0; k < corners; ++k) {
-          const QORMathPoint2D corner = QORMathPoint2D(radius, 0).Rotated({}, k * QOR2PI / corners);
-          if (k) outline.push_back(1);
-          outline.insert(outline.end(), {getMiddle(i, count) + corner.x, corner.y});
-        }
+        const std::vector<double> outline = DrawPolygon({getMiddle(i, count), 0}, radius, corners);
         if (i == static_cast<int>(pockets.size()))
           pockets.push_back(
               QORPartBuilder::AddPad(tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, ToProfile(outline), 20, 1));
