@@ -23,3 +23,9 @@ inline Made Drill(const Places& places, double length, double thickness) {
 inline const QORFeature* FindCounterpart(const QORISpecObject_var& feature, const Made& next) {
   return QORRevisions::FindCounterpart(*QORFeature::Of(feature), *QORILinkableObject_var(next[0])->GetDocument());
 }
+// Each goes over to the one at its place in the list. Those behind the last one are gone.
+inline void ExpectCounterparts(const Made& made, const Made& next, const testing::Message& what = testing::Message()) {
+  for (std::size_t i = 0; i < made.size(); ++i)
+    EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr)
+        << "feature " << i << ", " << what.GetString();
+}

@@ -19,7 +19,7 @@ TEST(UnnamedHoles, AreKnownByTheirNumbersWhenTheirPlacesAndDiametersChange) {
     return holes;
   };
   const Made made = drill(80, 0, 0), next = drill(130, 0.3, 1);
-  for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(made, next);
 }
 
 // Such as the only two of a link. They are so near to each other that one could have passed the other by a small move.
@@ -77,9 +77,7 @@ TEST(UnnamedHoles, AreKnownInABracketWithAnotherAngle) {
   for (const double degrees : {30, 60})
     for (const auto& [pitch, diameter] : {std::pair{44, 4.2}, {44, 5}, {48, 4.2}}) {
       const Made next = drill(degrees, pitch, diameter);
-      for (std::size_t i = 0; i < made.size(); ++i)
-        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
-            << i << " at " << degrees << " degrees, " << pitch << " apart";
+      ExpectCounterparts(made, next, testing::Message() << "at " << degrees << " degrees, " << pitch << " apart");
     }
 }
 
@@ -124,8 +122,7 @@ TEST(UnnamedHoles, AreKnownInTheirCornersOnceTheyGoThrough) {
   const Made made = make(160, 100, 16);
   for (const auto& [length, width] : {std::pair(160, 100), {190, 100}, {160, 120}, {190, 120}}) {
     const Made next = make(length, width, 80);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i << " of " << length << " by " << width;
+    ExpectCounterparts(made, next, testing::Message() << length << " by " << width);
   }
 }
 
@@ -157,8 +154,7 @@ TEST(UnnamedHoles, AreKnownInTheOtherHandOfALongerAndThickerChannel) {
         SCOPED_TRACE(testing::Message() << bays << " bays" << (isLeft ? ", left hand" : "")
                                         << (hasSlots ? ", slots" : ""));
         const Made next = make(bays, 8, isLeft, hasSlots);
-        for (std::size_t i = 0; i < made.size(); ++i)
-          EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr) << i;
+        ExpectCounterparts(made, next);
       }
   }
 }
@@ -233,7 +229,7 @@ TEST(UnnamedHoles, AreKnownInTheNextSizeByTheirOrderOnOneAxis) {
                 QORPartBuilder::AddHole(tool, start, {-1, 0, 0}, seat, 8)};
   };
   const Made made = drill(50, 12, 20), next = drill(80, 20, 32);
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(made, next);
 }
 
 // Whatever else has changed, each stands where its share of the plate is. One that might have moved up to the place of
@@ -319,7 +315,7 @@ TEST(UnnamedNozzles, StayOnALongerTankWhoseSaddleHasMoved) {
     return made;
   };
   const Made made = weld(400, 280), next = weld(460, 330);
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(made, next);
 }
 
 // Which of the bolts between them are which can't be told.
@@ -350,8 +346,7 @@ TEST(UnnamedHoles, AreTheBoreAndTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
     for (const Size& other : sizes) {
       SCOPED_TRACE(testing::Message() << size.bore << " to " << other.bore);
       const Made made = make(size), next = make(other);
-      for (std::size_t i = 0; i < made.size(); ++i)
-        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+      ExpectCounterparts(made, next);
     }
 }
 

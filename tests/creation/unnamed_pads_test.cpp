@@ -30,9 +30,7 @@ TEST(UnnamedPads, AreKnownInTheNextSizeOfATrack) {
     const char* what;
     Made made, next;
   } cases[] = {{"a rail", roll(600, {100, 400}), roll(900, {150, 700})}, {"a bend", bend(QORPI / 2), bend(QORPI / 3)}};
-  for (const auto& [what, made, next] : cases)
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+  for (const auto& [what, made, next] : cases) ExpectCounterparts(made, next, testing::Message() << what);
 }
 
 // The next size is as wide as a step on this one, or has its middle where that has it.
@@ -70,9 +68,7 @@ TEST(UnnamedPads, KeepTheirStepsInTheNextSize) {
                {"a recess in a plate without a rim", turn({100, 75}, Cut, true), turn({75, 50}, Cut)},
                {"a lower stove", weld(650, 1000, 9), weld(550, 900, 7)},
                {"a higher stove", weld(650, 1000, 9), weld(700, 1100, 9)}};
-  for (const auto& [what, made, next] : cases)
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+  for (const auto& [what, made, next] : cases) ExpectCounterparts(made, next, testing::Message() << what);
   const Made made = turn({100, 75}), inOtherOrder = turn({75, 120});
   EXPECT_NE(FindCounterpart(made[0], inOtherOrder), QORFeature::Of(inOtherOrder[0]));
   // The next size may have a step less. But a plate that is as thick as before was only put on another one.
@@ -115,8 +111,7 @@ TEST(UnnamedPads, AreKnownInTheNextSizeInWhateverOrderThatWasMade) {
   for (const std::vector<int>& order : std::vector<std::vector<int>>{
            {0, 7, 5, 3, 2, 1, 4, 6}, {0, 2, 3, 4, 5, 6, 7}, {0, 1, 3, 4, 5, 6, 7}, {0, 1, 2, 3, 4, 6, 7}}) {
     const Made next = build(1.25, order);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << testing::PrintToString(order) << ' ' << i;
+    ExpectCounterparts(made, next, testing::Message() << testing::PrintToString(order));
   }
 }
 

@@ -51,9 +51,7 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       {"a row with another pitch in a thicker wall", drillWall(40, 20, 10), drillWall(40, 10, 14)},
       {"holes of a longer plate", Drill({{100, 15}, {160, 37}, {60, 37}, {120, 15}, {80, 15}}, 200, 10),
        Drill({{120, 15}, {192, 37}, {72, 37}, {144, 15}, {96, 15}}, 240, 10)}};
-  for (const auto& [what, made, next] : cases)
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
+  for (const auto& [what, made, next] : cases) ExpectCounterparts(made, next, testing::Message() << what);
 }
 
 // Such as the pilot holes of a die, whose first ones stay, or screws around the middle of a plate.
@@ -159,9 +157,9 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedInAnotherLength) {
     for (const double scale : {864.0, 635.0, 628.65})
       for (const auto& [first, step] : {std::pair(0, 1), {count - 1, count - 1}, {11, 5}}) {
         const Made made = saw(648, isThrough, 0, 1), next = saw(scale, isThrough, first, step);
-        for (int i = 0; i < count; ++i)
-          EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
-              << i << (isThrough ? "" : ", not up to the edges,") << " for " << scale << ", begun with " << first;
+        ExpectCounterparts(made, next,
+                           testing::Message() << (isThrough ? "" : "not up to the edges, ") << "for " << scale
+                                              << ", begun with " << first);
       }
 }
 
@@ -194,9 +192,8 @@ TEST(UnnamedRows, KeepTheirPlacesInAFieldThatGetsAnotherPitchInWhateverOrderThey
   for (const auto& [pitch, width] : {std::pair(18, 14), {16, 14}, {16, 13}, {20, 14}})
     for (std::size_t order = 0; order < std::size(orders); ++order) {
       const Made next = cut(pitch, width, orders[order]);
-      for (int i = 0; i < count; ++i)
-        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
-            << i << " at " << pitch << ", " << width << " wide, in order " << order;
+      ExpectCounterparts(made, next,
+                         testing::Message() << "at " << pitch << ", " << width << " wide, in order " << order);
     }
 }
 
@@ -209,7 +206,7 @@ TEST(UnnamedRows, KeepTheirPlacesInAGridWhenTheyComeToLieInOtherRows) {
     return Drill(places, 200, 10);
   };
   const Made made = drill(10), next = drill(9);
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(made, next);
 }
 
 // A keyboard is drawn from its upper side on. The keys of the new row stand where those of the first one stood.
@@ -234,9 +231,7 @@ TEST(UnnamedRows, MakeRoomForOneMoreAtTheSideThatTheirPlateIsDrawnFrom) {
   const Made made = drill(0, false);
   for (const bool isMoreFirst : {false, true}) {
     const Made next = drill(1.25 * pitch, isMoreFirst);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
-          << i << (isMoreFirst ? ", after the new ones" : "");
+    ExpectCounterparts(made, next, testing::Message() << (isMoreFirst ? "after the new ones" : "before the new ones"));
   }
 }
 
@@ -311,7 +306,7 @@ TEST(UnnamedRows, OfSlotsThatBecomeDeeperAreKnownWhateverTheirOrder) {
     return slots;
   };
   const Made made = cut(28, false), next = cut(27, true);
-  for (int i = 0; i < count; ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(made, next);
 }
 
 // A coil lies around the middle of its tray. Its bends were made first, so that its pipes have other numbers.
@@ -358,8 +353,7 @@ TEST(UnnamedRows, StayWhereTheyAreWhenOneIsPutAtTheirOtherEndOrBetweenThem) {
   };
   for (const auto& [row, nextRow] : cases) {
     const Made made = drill(row), next = drill(nextRow);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << row[i] << " of " << row.size();
+    ExpectCounterparts(made, next, testing::Message() << row.size() << " holes");
   }
 }
 
@@ -378,9 +372,7 @@ TEST(UnnamedRows, OneAboveTheOtherStayWhereTheyAreWhenTheirPartGetsOneMoreLevel)
   };
   for (const auto& [levels, levelsThere] : {std::pair(2, 3), {3, 4}, {4, 5}, {3, 5}, {4, 3}, {3, 2}}) {
     const Made made = make(levels), next = make(levelsThere);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr)
-          << levels << " to " << levelsThere << ", hole " << i;
+    ExpectCounterparts(made, next, testing::Message() << levels << " to " << levelsThere << " levels");
   }
 }
 
@@ -408,7 +400,7 @@ TEST(UnnamedRows, AtAnotherPitchAreKnownAsBeforeOnceSomethingElseHasChanged) {
 TEST(UnnamedRows, AreKnownByTheirNumbersBeforeOneThatHasStayed) {
   const Made made = Drill({{20, 50}, {50, 80}, {110, 20}, {170, 50}}, 200, 10),
              next = Drill({{24, 55}, {56, 83}, {110, 20}, {170, 50}, {80, 110}}, 200, 10);
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(made, next);
 }
 
 TEST(UnnamedRows, TakeNoNewHoleOfTheNextSizeForADeletedOne) {
@@ -561,8 +553,7 @@ TEST(UnnamedRows, MoveTogetherWithTheEndOfAShorterPlate) {
   const Made made = drill(220);
   for (const double length : {200, 240, 206}) {
     const Made next = drill(length);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << length << ", hole " << i;
+    ExpectCounterparts(made, next, testing::Message() << length << " long");
   }
 }
 
@@ -588,8 +579,7 @@ TEST(UnnamedRows, TakeNoOtherHoleThatStandsThereInANarrowerPart) {
   };
   for (const int grooves : {0, 5}) {
     const Made made = cast(460, 60, grooves), next = cast(360, 50, grooves);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << grooves << " grooves, hole " << i;
+    ExpectCounterparts(made, next, testing::Message() << grooves << " grooves");
   }
 }
 
@@ -654,9 +644,7 @@ TEST(UnnamedRows, AreCountedFromTheFirstOneOfALongerRail) {
   const Made made = punch(42, 0);
   for (const auto& [units, end] : {std::pair(48, 5.0), {48, 20.0}, {44, 10.0}, {38, 5.0}}) {
     const Made next = punch(units, end);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), i < next.size() ? QORFeature::Of(next[i]) : nullptr)
-          << "hole " << i << " of a rail with " << units << " units, " << end << " mm longer at both ends";
+    ExpectCounterparts(made, next, testing::Message() << units << " units, " << end << " mm longer at both ends");
   }
 }
 
@@ -677,9 +665,7 @@ TEST(UnnamedRows, OfAGridAreInTheirOrderAtOtherPitchesBothWays) {
       for (const double pitch : {15, 25, 30})
         for (const double apart : {21, 33}) {
           const Made next = drill(pitch, apart);
-          for (std::size_t i = 0; i < made.size(); ++i)
-            EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
-                << "hole " << i << " in " << rows << " rows at " << pitch << " and " << apart;
+          ExpectCounterparts(made, next, testing::Message() << rows << " rows at " << pitch << " and " << apart);
         }
     }
 }
