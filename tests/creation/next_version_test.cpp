@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <tuple>
 
 #include "host/features/feature.h"
 #include "host/features/link_services.h"
@@ -1274,19 +1275,55 @@ TEST_F(PartDimension, IsThatOfTheSameHoleInTheNextSizeOfACrank) {
     }
 }
 
+// A spool of a wellhead: the lower flange of the next pressure class is the upper one of this class.
+TEST_F(PartDimension, KeepsBothFlangesOfASpoolInTheNextClassOfItsSeries) {
+  struct Flange {
+    double diameter, thickness, bolt;
+    int count = 12;
+  };
+  constexpr Flange classes[] = {{470, 64, 35}, {470, 71, 41}, {483, 103, 45}, {552, 124, 42, 16}};
+  constexpr double neck = 165, between = 340;
+  const auto make = [&](const Flange& lower, const Flange& upper) {
+    QORDocument* const document = QORPartBuilder::CreatePart("Spool");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    const double low = lower.diameter / 2, high = upper.diameter / 2, start = lower.thickness, end = start + between,
+                 top = end + upper.thickness;
+    QORPartBuilder::AddShaft(
+        tool, {{}, {1, 0, 0}, {0, 0, 1}},
+        {115, 0, 1, low, 0, 1, low, start, 1, neck, start, 1, neck, end, 1, high, end, 1, high, top, 1, 115, top},
+        QOR2PI);
+    for (const auto& [flange, height, way] : {std::tuple(lower, 0.0, 1.0), {upper, top, -1.0}})
+      for (int i = 0; i < flange.count; ++i) {
+        const double radians = QOR2PI * (i + 0.5) / flange.count, radius = flange.diameter / 2 - 38;
+        QORPartBuilder::AddHole(tool, {radius * std::cos(radians), radius * std::sin(radians), height}, {0, 0, way},
+                                flange.bolt, flange.thickness);
+      }
+    return document;
+  };
+  for (const auto& [from, to] : {std::pair(0, 1), {1, 0}, {1, 2}, {2, 1}}) {
+    SCOPED_TRACE(testing::Message() << "class " << from << " to " << to);
+    const Flange &lower = classes[from], &upper = classes[from + 1];
+    view = sheet.Show(QORPartBuilder::GetRoot(make(lower, upper)), Sheet::Front());
+    const double end = lower.thickness + between, top = end + upper.thickness;
+    const QORIDrwDimDimension_var below = Create(DrwDimDistance, {{{200, 0}}, {{200, lower.thickness}}}, {300, 30}),
+                                  above = Create(DrwDimDistance, {{{200, end}}, {{200, top}}}, {300, end + 30}),
+                                  rim = Create(DrwDimDiameterCylinder, {{{lower.diameter / 2, 20}}}, {0, -30});
+    QORMoveLinksToDocument(sheet.GetContainer(), make(classes[to], classes[to + 1])->GetDocId());
+    Expect(below, classes[to].thickness);
+    Expect(above, classes[to + 1].thickness);
+    Expect(rim, classes[to].diameter);
+  }
+}
+
 // The foot of a left-hand reel, which is larger at once. It is nearly symmetrical, and its holes
 // were drilled in the other order.
 TEST_F(PartDimension, IsThatOfTheSameChamferInTheLeftHandOfTheNextSize) {
   const auto make = [](double along, double size) {
     QORDocument* const foot = QORPartBuilder::CreatePart("Foot");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(foot);
-    QORRawColldouble outline;
-    for (const auto& [x, y] : {std::pair(0.0, 3.0), {6, 0}, {46, 0}, {55, 4.5}, {55, 9}, {49, 12}, {6, 12}, {0, 9}}) {
-      if (outline.Size() > 0) outline.Append(1);
-      outline.Append(along * size * x);
-      outline.Append(size * y);
-    }
-    QORPartBuilder::AddPad(tool, QORMathPlane(), outline, 3 * size);
+    std::vector<QORMathPoint2D> corners = {{0, 3}, {6, 0}, {46, 0}, {55, 4.5}, {55, 9}, {49, 12}, {6, 12}, {0, 9}};
+    for (QORMathPoint2D& corner : corners) corner = {along * size * corner.x, size * corner.y};
+    QORPartBuilder::AddPad(tool, QORMathPlane(), ToProfile(JoinCorners(corners)), 3 * size);
     for (const double x : along > 0 ? std::array{12, 34} : std::array{34, 12})
       QORPartBuilder::AddHole(tool, {along * size * x, 6 * size, 3 * size}, {0, 0, -1}, 4 * size, 3 * size);
     return foot;

@@ -1,7 +1,4 @@
 // Reducers of a duct, seen from above: level below, and above with a slope from the inlet at the left to the outlet.
-#include <cmath>
-#include <tuple>
-
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 
@@ -80,45 +77,5 @@ TEST_F(ReducerDimension, KeepsItsEndInTheNextSizeThatGetsWiderInsteadOfNarrower)
     Measure(first, before);
     QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
     Expect(after);
-  }
-}
-
-// A spool of a wellhead: the lower flange of the next pressure class is the upper one of this class.
-TEST_F(PartDimension, KeepsBothFlangesOfASpoolInTheNextClassOfItsSeries) {
-  struct Flange {
-    double diameter, thickness, bolt;
-    int count = 12;
-  };
-  constexpr Flange classes[] = {{470, 64, 35}, {470, 71, 41}, {483, 103, 45}, {552, 124, 42, 16}};
-  constexpr double neck = 165, between = 340;
-  const auto make = [&](const Flange& lower, const Flange& upper) {
-    QORDocument* const document = QORPartBuilder::CreatePart("Spool");
-    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-    const double low = lower.diameter / 2, high = upper.diameter / 2, start = lower.thickness, end = start + between,
-                 top = end + upper.thickness;
-    QORPartBuilder::AddShaft(
-        tool, {{}, {1, 0, 0}, {0, 0, 1}},
-        {115, 0, 1, low, 0, 1, low, start, 1, neck, start, 1, neck, end, 1, high, end, 1, high, top, 1, 115, top},
-        QOR2PI);
-    for (const auto& [flange, height, way] : {std::tuple(lower, 0.0, 1.0), {upper, top, -1.0}})
-      for (int i = 0; i < flange.count; ++i) {
-        const double radians = QOR2PI * (i + 0.5) / flange.count, radius = flange.diameter / 2 - 38;
-        QORPartBuilder::AddHole(tool, {radius * std::cos(radians), radius * std::sin(radians), height}, {0, 0, way},
-                                flange.bolt, flange.thickness);
-      }
-    return document;
-  };
-  for (const auto& [from, to] : {std::pair(0, 1), {1, 0}, {1, 2}, {2, 1}}) {
-    SCOPED_TRACE(testing::Message() << "class " << from << " to " << to);
-    const Flange &lower = classes[from], &upper = classes[from + 1];
-    view = sheet.Show(QORPartBuilder::GetRoot(make(lower, upper)), Sheet::Front());
-    const double end = lower.thickness + between, top = end + upper.thickness;
-    const QORIDrwDimDimension_var below = Create(DrwDimDistance, {{{200, 0}}, {{200, lower.thickness}}}, {300, 30}),
-                                  above = Create(DrwDimDistance, {{{200, end}}, {{200, top}}}, {300, end + 30}),
-                                  rim = Create(DrwDimDiameterCylinder, {{{lower.diameter / 2, 20}}}, {0, -30});
-    QORMoveLinksToDocument(sheet.GetContainer(), make(classes[to], classes[to + 1])->GetDocId());
-    Expect(below, classes[to].thickness);
-    Expect(above, classes[to + 1].thickness);
-    Expect(rim, classes[to].diameter);
   }
 }
