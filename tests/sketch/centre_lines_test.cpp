@@ -983,8 +983,6 @@ TEST(HouseWithALine, KeepsItsWallsWhenOneOfTwoGivenRaftersGetsLonger) {
     EXPECT_LT(house.At(house.corners[corner]).DistanceTo(house.drawn[corner]), Near) << corner;
 }
 
-}  // namespace
-
 // As those of a button. Once one of them is measured from the rim, that one stays, and no other line is their axis.
 TEST(HolesWithAnAxis, MoveApartAlikeOnBothSidesOfIt) {
   const struct {
@@ -1009,3 +1007,5 @@ TEST(HolesWithAnAxis, MoveApartAlikeOnBothSidesOfIt) {
     EXPECT_NEAR(button.At(centres[1]).x, right, Near);
   }
 }
+
+}  // namespace

@@ -1,11 +1,16 @@
 // Plans without a part: curves that share their points, and the sizes that drive them.
 #pragma once
 
+#include <cmath>
+
 #include "host/drawing/constraints.h"
 #include "host/features/fields.h"
 #include "host/knowledge/parameter.h"
 #include "host/standard/enums.h"
 #include "tests/scene.h"
+
+// Of length 1, counter-clockwise from the x axis.
+inline QORMathVector2D Towards(double radians) { return {std::cos(radians), std::sin(radians)}; }
 
 struct PlanScene : Scene {
   using Element = QORISpecObject_var;

@@ -83,7 +83,7 @@ TEST(RailsAndCables, ACableKeepsItsDirectionsWhenItsBendsGetAnotherRadius) {
   constexpr double lengths[] = {120, 90, 150}, turns[] = {65, 40};
   const Plan plan;
   QORMathPoint2D end(0, 0);
-  QORMathVector2D way(std::cos(0.3), std::sin(0.3));
+  QORMathVector2D way = Towards(0.3);
   Element point = plan.Point(end);
   std::vector<Element> straights;
   std::vector<QORMathVector2D> ways;
@@ -129,7 +129,7 @@ TEST(RailsAndCables, ABusbarKeepsItsSlopeWhenABendGetsAnotherRadius) {
       std::vector<Element> straights;
       std::vector<QORICst_var> radii;
       for (int i = 0; i < 3; ++i) {
-        const QORMathVector2D way(std::cos(slopes[i]), std::sin(slopes[i])), across(-way.y, way.x);
+        const QORMathVector2D way = Towards(slopes[i]), across = Turned(way);
         const auto lead = [&](Element& side) {
           const Element end = plan.Point(plan.At(side) + lengths[i] * way);
           straights.push_back(plan.Join(side, end));

@@ -597,7 +597,7 @@ class Track : public Outline {
     bends_.push_back({0, 0});
     const int count = 2 + Choose(4);
     for (int i = 0; i < count; ++i) {
-      bends_.push_back(bends_.back() + Number(60, 120) * QORMathVector2D(std::cos(heading), std::sin(heading)));
+      bends_.push_back(bends_.back() + Number(60, 120) * Towards(heading));
       heading += (Choose(2) ? 1 : -1) * (Choose(3) ? Number(0.4, 1.6) : QORPIBY2);
     }
     radii_.assign(count + 1, 0);

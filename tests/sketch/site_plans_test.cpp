@@ -69,7 +69,7 @@ struct ParkingBays : PlanScene {
     return {i * width / std::sin(degrees * QORDegreeToRadian), 0};
   }
   QORMathVector2D GetSpan(int row, double degrees) const {
-    const QORMathVector2D span(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));
+    const QORMathVector2D span = Towards(degrees * QORDegreeToRadian);
     if (row == 0) return Long * span;
     return Long * (behind == Straight ? -span : QORMathVector2D(span.x, -span.y));
   }
@@ -239,8 +239,7 @@ TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
         SCOPED_TRACE(testing::Message() << typed << " at " << turn << (hasLength ? ", a length is given" : ""));
         const PlanScene plan;
         const auto add = [&](const QORMathPoint2D& place) { return plan.Point(place.Rotated({}, turn)); };
-        const Element joints[] = {add({-200, 0}), add({0, 0}), add(meeting), add(end),
-                                  add(end + 200 * QORMathVector2D(std::cos(End), std::sin(End)))};
+        const Element joints[] = {add({-200, 0}), add({0, 0}), add(meeting), add(end), add(end + 200 * Towards(End))};
         plan.Join(joints[0], joints[1]);
         const Element flat = plan.Arc(joints[1], joints[2], flatCentre.Rotated({}, turn)),
                       sharp = plan.Arc(joints[2], joints[3], sharpCentre.Rotated({}, turn)),
@@ -440,7 +439,7 @@ TEST(SitePlan, TheEndOfARoadTurnsBeforeAllBehindItsBend) {
 // Four kerbs of a road that bends to the right and then to the left.
 struct Kerbs : PlanScene {
   Kerbs() {
-    const QORMathVector2D leg = 70 * QORMathVector2D(std::cos(0.8), -std::sin(0.8));
+    const QORMathVector2D leg = 70 * Towards(-0.8);
     const Element centre = Point({100, -60}), next = Point(QORMathPoint2D(100, 140).Rotated(At(centre), -0.8) + leg);
     for (int i = 0; i < 4; ++i) {
       const Element bend = Point({100, 8.0 * i}), end = Point(At(bend).Rotated(At(centre), -0.8)),
@@ -449,7 +448,7 @@ struct Kerbs : PlanScene {
       Arc(end, bend, centre);
       behind.push_back(Join(end, nextBend));
       Arc(nextBend, nextEnd, next);
-      Join(nextEnd, Point(At(nextEnd) + 50 * QORMathVector2D(std::cos(0.3), -std::sin(0.3))));
+      Join(nextEnd, Point(At(nextEnd) + 50 * Towards(-0.3)));
     }
   }
   std::vector<Element> straights, behind;
@@ -488,7 +487,7 @@ TEST(SitePlan, TracksAboutOneCentreStayAsFarFromAllOthers) {
         if (second < 0 || second == Count) continue;
         SCOPED_TRACE(testing::Message() << "from " << first << " to " << second << ", bent by " << turn);
         const PlanScene plan;
-        const QORMathVector2D behind(std::cos(turn), std::sin(turn));
+        const QORMathVector2D behind = Towards(turn);
         const Element centre = plan.Point({Leg, 0});
         Element legs[Count][2];
         for (int i = 0; i < Count; ++i) {
@@ -521,7 +520,7 @@ TEST(SitePlan, TracksOfAYardStayParallelAndAsFarFromAllOthers) {
         SCOPED_TRACE(testing::Message() << (typed ? "distance " : "angle ") << typed << " at " << turn << ", hand "
                                         << hand);
         const PlanScene plan;
-        const QORMathVector2D way(std::cos(turn), std::sin(turn)), across = hand * Turned(way);
+        const QORMathVector2D way = Towards(turn), across = hand * Turned(way);
         Element forks[Count], tracks[Count];
         for (int i = 0; i < Count; ++i) {
           forks[i] = plan.Point(QORMathPoint2D() + i * Apart * (across + way / std::tan(Slope)));
@@ -584,7 +583,7 @@ struct BentTrack : PlanScene {
     double way = start;
     const auto goStraight = [&] {
       constexpr double Length = 230;
-      const Element next = Point(At(end) + Length * QORMathVector2D(std::cos(way), std::sin(way)));
+      const Element next = Point(At(end) + Length * Towards(way));
       straights.push_back(Join(end, next));
       end = next;
     };
@@ -622,6 +621,7 @@ struct BentTrack : PlanScene {
  private:
   std::vector<QORMathVector2D> drawn_;
 };
+
 TEST(SitePlan, ATrackOfEqualPiecesKeepsAllAnglesWhateverElseIsTyped) {
   constexpr double Typed = 437.5;
   const std::vector<BentTrack::Curve> tracks[] = {
@@ -658,12 +658,12 @@ TEST(SitePlan, ACurveOfTwoPiecesAboutADrawnCentreTakesAnotherRadius) {
 // A straight lies aslant, and goes over into a curve that ends there, or into a sharper one and another straight.
 TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
   constexpr double Before = 60000, Behind = 40000, Flat = 50000, Sharp = 25000, FlatEnd = 1, SharpEnd = 1.5;  // radians
-  const auto at = [](double radians) { return QORMathVector2D(std::cos(radians), std::sin(radians)); };
   constexpr double Start = 0.2;
-  const QORMathPoint2D joint = QORMathPoint2D() + Before * at(Start), centre = joint + Flat * Turned(at(Start)),
-                       meeting = centre - Flat * Turned(at(FlatEnd)),
-                       sharpCentre = meeting + Sharp * Turned(at(FlatEnd)),
-                       end = sharpCentre - Sharp * Turned(at(SharpEnd));
+  const QORMathPoint2D joint = QORMathPoint2D() + Before * Towards(Start),
+                       centre = joint + Flat * Turned(Towards(Start)),
+                       meeting = centre - Flat * Turned(Towards(FlatEnd)),
+                       sharpCentre = meeting + Sharp * Turned(Towards(FlatEnd)),
+                       end = sharpCentre - Sharp * Turned(Towards(SharpEnd));
   for (const bool goesOn : {false, true})
     for (const bool isLast : {false, true})
       for (const double typed : {35000, 70000}) {
@@ -676,12 +676,13 @@ TEST(SitePlan, AStraightGetsLongerAndTurnsNothingBehindItsCurves) {
         if (goesOn) {
           const Element last = plan.Point(end);
           plan.Arc(points[2], last, sharpCentre);
-          straights.push_back(plan.Join(last, plan.Point(end + Behind * at(SharpEnd))));
+          straights.push_back(plan.Join(last, plan.Point(end + Behind * Towards(SharpEnd))));
         }
         plan.Drive(CstLength, straights[isLast])->SetValue(typed);
         const double lengths[] = {isLast ? Before : typed, isLast ? typed : Behind}, ways[] = {Start, SharpEnd};
         for (std::size_t i = 0; i < straights.size(); ++i) {
-          EXPECT_LT((PlanScene::GetSpan(straights[i]) - lengths[i] * at(ways[i])).Norm(), 1e-4) << "straight " << i;
+          EXPECT_LT((PlanScene::GetSpan(straights[i]) - lengths[i] * Towards(ways[i])).Norm(), 1e-4)
+              << "straight " << i;
         }
       }
 }

@@ -409,10 +409,7 @@ struct Leg {
 };
 // Along the legs from the origin, and back on their other side.
 std::vector<QORMathPoint2D> DrawPath(const std::vector<Leg>& legs, double width) {
-  const auto getWay = [&](std::size_t leg) {
-    const double radians = legs[leg].degrees * QORDegreeToRadian;
-    return QORMathVector2D(std::cos(radians), std::sin(radians));
-  };
+  const auto getWay = [&](std::size_t leg) { return Towards(legs[leg].degrees * QORDegreeToRadian); };
   const std::size_t count = legs.size();
   std::vector<QORMathPoint2D> places = {{0, 0}};
   for (std::size_t leg = 0; leg < count; ++leg) places.push_back(places.back() + legs[leg].length * getWay(leg));
@@ -1263,7 +1260,7 @@ TEST(SlantingEdges, OfTwoRailsTurnTogether) {
 // A solar module on its roof, from the side: whichever way its edges were drawn, its foot stays.
 TEST(SlantingEdges, GetLongerAwayFromTheRoofOnWhichTheyStand) {
   const double radians = 15 * QORDegreeToRadian;
-  const QORMathVector2D along(std::cos(radians), std::sin(radians)), upwards(-along.y, along.x);
+  const QORMathVector2D along = Towards(radians), upwards = Turned(along);
   const QORMathPoint2D foot(1000, 0);
   for (const bool isDownwards : {false, true})
     for (const bool isUpperTyped : {false, true}) {

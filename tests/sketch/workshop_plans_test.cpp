@@ -251,7 +251,7 @@ TEST_P(AnyOrder, ConveyorThatJoinsAnother) {
   };
   const auto getEnd = [&](bool isRight) {
     const double radians = (180 - angle) * QORDegreeToRadian;
-    const QORMathVector2D along(std::cos(radians), std::sin(radians));
+    const QORMathVector2D along = Towards(radians);
     return getFoot(true) + ownLength * along + (isRight ? 0 : own) * Turned(along);
   };
   const Element start = Point({0, 0});
