@@ -72,8 +72,12 @@ class Heirs {
       if (QORDftModelToolbox::IsUsed(each.item)) RememberGrown(present, each.item);
       QORHandOver(each.item, present, ends);
     }
-    for (const QORKnownItem& each : pieces.present)
-      each.isSurePiece ? QORGoAlongWithPiece(each.item) : QORHandOver(each.item, present, ends);
+    for (const QORKnownItem& each : pieces.present) {
+      if (each.isSurePiece)
+        QORGoAlongWithPiece(each.item);
+      else
+        QORHandOver(each.item, present, ends);
+    }
   }
 
   // The part still has that piece, outside of the detail.

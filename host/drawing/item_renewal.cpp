@@ -201,34 +201,40 @@ class Renewal {
     std::ranges::copy(items, std::back_inserter(GetPieces(origin).gone));
   }
 
-  // Where a section shows it.
+  // Null: no section shows it.
   static QORPCurve_var FindCut(const QORKnownItem& item) {
     const QORItemShape* shape = QORGetItemShape(item.item);
     return shape && QORFields(item.item).IsValued("GeneratingElement") ? shape->geometry.Get() : QORGeometry_var();
   }
+  // Of a face that a section cuts into several pieces, or has done so.
   void MatchBetweenSameFaces(QORKnownItems& items, Lines& lines) {
-    if (items.empty() || lines.empty() || !lines[0]->element || items.size() + lines.size() < 3) return;
-    std::map<CutCorners::Neighbours, std::pair<std::vector<QORKnownItem*>, Lines>> alike;
+    const bool areSeveral = items.size() > 1 || lines.size() > 1;
+    if (items.empty() || lines.empty() || !lines[0]->element || !areSeveral) return;
+    struct Pieces {
+      std::vector<QORKnownItem*> before;
+      Lines now;
+    };
+    std::map<CutCorners::Neighbours, Pieces> between;
     for (QORKnownItem& each : items)
-      if (const QORPCurve_var cut = FindCut(each)) alike[before_.FindBeside(cut, each.cell)].first.push_back(&each);
+      if (const QORPCurve_var cut = FindCut(each)) between[before_.FindBeside(cut, each.cell)].before.push_back(&each);
     for (const QORViewLine* each : lines)
       if (const QORPCurve_var& cut = each->shown.curve)
-        alike[now_.FindBeside(cut, QORGetFirstPiece(each->shown.cell))].second.push_back(each);
-    std::map<const QORViewLine*, const QORFeature*> same;
-    for (const auto& [neighbours, pieces] : alike) {
-      if (neighbours.empty() || pieces.first.size() != 1 || pieces.second.size() != 1) continue;
-      pieces.first[0]->isSurePiece = true;
-      same.emplace(pieces.second[0], pieces.first[0]->item);
+        between[now_.FindBeside(cut, QORGetFirstPiece(each->shown.cell))].now.push_back(each);
+    std::set<std::pair<const QORFeature*, const QORViewLine*>> same;
+    for (const auto& [neighbours, pieces] : between) {
+      if (neighbours.empty() || pieces.before.size() != 1 || pieces.now.size() != 1) continue;
+      pieces.before[0]->isSurePiece = true;
+      same.emplace(pieces.before[0]->item, pieces.now[0]);
     }
     Match(items, lines, [&same](const QORKnownItem& item, const QORViewLine& line) {
-      const auto found = same.find(&line);
-      return found != same.end() && found->second == item.item;
+      return same.contains({item.item, &line});
     });
   }
 
-  // Of several pieces, each keeps its item by its number, where a detail may leave some out. Else those that stay where
-  // they are keep theirs, then those that keep one end, then those that lie where they did and have got other ends; the
-  // others follow in their order.
+  // Of several pieces, those that a section cuts between the same faces as before keep their items. Each other one
+  // does so by its number, where a detail may leave some out. Else those that stay where they are keep theirs, then
+  // those that keep one end, then those that lie where they did and have got other ends; the others follow in their
+  // order.
   void Renew(const Origin& origin, QORKnownItems items, Lines lines) {
     const std::size_t before = renewed_.present.size();
     MatchBetweenSameFaces(items, lines);
