@@ -102,7 +102,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
  private:
   template <class Handle>
   HRESULT Link(const QORISpecAttrKey_var& key, const Handle& target, int position) {
-    if (target && !QORIsThere(target)) return E_INVALIDARG;
+    if (QORIsGone(target)) return E_INVALIDARG;
     return record_->ChangeValue(QORAttributeKey::Of(key), position, QORFeature::LinkTo(target));
   }
   template <class Name>

@@ -121,7 +121,7 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
     return QORFeature::Target(&link);
   }
   HRESULT Link(int kind, int index, const QORISpecObject_var& target) {
-    if (target && !QORIsThere(target)) return E_INVALIDARG;
+    if (QORIsGone(target)) return E_INVALIDARG;
     return record_->ChangeSlot(kind, index, QORFeature::LinkTo(target));
   }
 

@@ -8,6 +8,10 @@ template <class Handle>
 bool QORIsThere(const Handle& object) {  // false for null, too
   return object && !object->IsNull();
 }
+template <class Handle>
+bool QORIsGone(const Handle& object) {  // null never was there: it takes a value away
+  return object && object->IsNull();
+}
 
 // Null: the object isn't there, or lacks the interface.
 template <class Interface>

@@ -26,7 +26,7 @@ class QOREDftMirroringGroupMaster : public QORImplements<QORIDftMirroringGroupMa
   QOR_CLASS(QOREDftMirroringGroupMaster, QORBaseUnknown, QORDataExtension, "DrwAnnotationComponent")
  public:
   HRESULT SetGroupMaster(IUnknown* master) override {
-    if (master && !QORIsThere(master)) return E_INVALIDARG;
+    if (QORIsGone(master)) return E_INVALIDARG;
     master_ = master;
     return S_OK;
   }
