@@ -133,7 +133,7 @@ bool IsOnCircleOfBend(const QORFace_var& face, const QOREdge_var& piece, const Q
 bool EndsAtSameCorners(const QORFace_var& face, const QOREdge_var& piece, const PieceEnds& wanted) {
   if (!face || !piece || !wanted.start || !wanted.end) return false;
   const auto reaches = [&face](std::uint32_t border, const QORMathPoint& corner) {
-    return std::ranges::any_of(face->ListEdges(), [&](const QOREdge_var edge) {
+    return std::ranges::any_of(face->ListEdges(), [&](const QOREdge_var& edge) {
       QORVertex_var ends[2];
       if (PieceEnds::GetNumber(edge->GetLabel()) == border) edge->GetVertices(ends[0], ends[1]);
       return std::ranges::any_of(ends, [&corner](const QORVertex_var& end) {
@@ -149,7 +149,7 @@ bool EndsAtSameCorners(const QORFace_var& face, const QOREdge_var& piece, const 
 }
 
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
-// and when all end elsewhere, it is the one of that rank. That could have any length: 0, as none is meant then.
+// and when all end elsewhere, it is the one of that rank. 0: its length was measured, and none is surely the one.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
   const auto compare = [&](int i) {
     return std::pair(IsOnCircleOfBend(face, pieces[i], record), QORAnnWDerived::CompareEnds(face, pieces[i], record));
@@ -163,6 +163,7 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
     }
   const bool isLost = record.RealA > 0 && best.second == QORAnnWDerived::NoEnd && record.IsLength;
   if (!isLost) return found;
+  // The one of that rank could have any length.
   for (int i = 1; i <= pieces.Size(); ++i)
     if (EndsAtSameCorners(face, pieces[i], PieceEnds(record.RealA))) return i;
   return 0;
