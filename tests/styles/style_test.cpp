@@ -106,7 +106,7 @@ TEST_F(StyleTest, LeaveWhatTheyLackUnlessDefaultsAreForced) {
   EXPECT_TRUE(!isItalic && size == 3.5);
 }
 
-// A handle may outlive its style. The answer was S_OK, and all stayed as it was.
+// A handle may outlive its style, which has nothing to give or to keep by then.
 TEST_F(StyleTest, AreRefusedOnceTheyAreGone) {
   const QORISpecObject_var tolerance = scene.Add("DrwGDT"), row = scene.Add("DrwDimSystem");
   const std::pair<const char16_t*, QORIDftElementWithStyle_var> cases[] = {
