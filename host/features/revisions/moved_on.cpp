@@ -60,6 +60,19 @@ Couples FindGoneWithPart(const Families& families, const Members& equal, const M
   return pairs;
 }
 
+// As far from their former or present places as they are apart.
+bool IsAnyBeside(const Members& staying, const Couples& moved) {
+  double pitch = std::numeric_limits<double>::max();
+  for (const auto& [one, there] : moved)
+    for (const auto& [other, itsPlace] : moved)
+      if (one != other) pitch = std::min(pitch, GetDistance(*one, *other));
+  return std::ranges::any_of(staying, [&](const Member* each) {
+    const auto isPitchFrom = [&](const Member* other) { return IsSame(GetDistance(*each, *other), pitch); };
+    return std::ranges::any_of(moved,
+                               [&](const Couple& pair) { return isPitchFrom(pair.first) || isPitchFrom(pair.second); });
+  });
+}
+
 // Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
 // stood. They are known where all have gone the same way. Not so where the part has no room for more, or equal ones
 // beside them have stayed, as far from them as they are apart: then their row or grid only lacks another one now.
@@ -90,16 +103,7 @@ Couples FindMovedOn(const Families& families, const Couples& equal) {
   const auto goesAlong = [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); };
   if (std::ranges::none_of(moved, hasPlaceOfAnother) || !std::ranges::all_of(moved, goesAlong)) return {};
   if (families.HaveBodies() && !HasRoomBeside(families, moved, way - families.shift)) return {};
-  double pitch = std::numeric_limits<double>::max();
-  for (const auto& [one, there] : moved)
-    for (const auto& [other, itsPlace] : moved)
-      if (one != other) pitch = std::min(pitch, GetDistance(*one, *other));
-  const auto isBeside = [&](const Member* each) {
-    const auto isPitchFrom = [&](const Member* other) { return IsSame(GetDistance(*each, *other), pitch); };
-    return std::ranges::any_of(moved,
-                               [&](const Couple& pair) { return isPitchFrom(pair.first) || isPitchFrom(pair.second); });
-  };
-  return std::ranges::any_of(staying, isBeside) ? Couples() : moved;
+  return IsAnyBeside(staying, moved) ? Couples() : moved;
 }
 
 // Whether another revision had one where any of them stands now, which the first revision lacks: that is rather back.
