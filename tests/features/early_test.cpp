@@ -50,6 +50,16 @@ TEST_F(EarlyTest, KeepsSlotsOfEachTypeApartInEachFacet) {
   EXPECT_EQ(early->SetInt(5, 1), E_FAIL);
 }
 
+TEST_F(EarlyTest, KeepsWhatItPointsAtWhenItIsGivenWhatIsGone) {
+  const QORISpecObject_var format = Create("AnnFormattedValue"), gone = Create("AnnFormattedValue");
+  QORDeleteFeature(gone);
+  EXPECT_EQ(early->SetSpecLink(format, 1), S_OK);
+  EXPECT_EQ(early->SetSpecLink(gone, 1), E_INVALIDARG);
+  EXPECT_EQ(early->GetSpecLink(1), format);
+  EXPECT_EQ(early->SetSpecLink(nullptr, 1), S_OK) << "which takes it away";
+  EXPECT_FALSE(early->GetSpecLink(1));
+}
+
 TEST_F(EarlyTest, BelongsToItsFeatureAndStandsForWhatItPointsAt) {
   QORFeatureCatalog::AddType("TestWithEarly", "Feature", "Early:c");
   const QORISpecObject_var dimension = Create("TestWithEarly");
