@@ -96,6 +96,10 @@ TEST_F(AdaptersTest, AreMirrored) {
   group->SetGroupMaster(scene.view);
   EXPECT_EQ(group->GetGroupMaster(master.Receive()), S_OK);
   EXPECT_EQ(axes->GetMirroringAxes(axis1, axis2, centre), E_FAIL) << "the group decides";
+  const QORISpecObject_var gone = scene.Line({0, 0}, {10, 0});
+  QORDeleteFeature(gone);
+  EXPECT_EQ(group->SetGroupMaster(gone), E_INVALIDARG);
+  EXPECT_EQ(axes->GetMirroringAxes(axis1, axis2, centre), E_FAIL) << "the group still does";
   group->SetGroupMaster(nullptr);
   EXPECT_EQ(axes->GetMirroringAxes(axis1, axis2, centre), S_OK);
 }
