@@ -55,8 +55,9 @@
 //          A hole that is measured from one side alone stays with that one, and the other side moves.
 //        - Two holes on both sides of an axis move alike when their distance is typed.
 //   4. Radii that nobody typed stay, but for these:
-//        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their angles.
-//          Where lines lie across that, like the joints in a disc of boards or the grooves of a stave, these stay.
+//        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their
+//          angles. Where lines lie across that, like the joints in a disc of boards or the grooves of a stave, these
+//          stay.
 //        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about
 //          holes that are measured, which would come to lie askew: only a radius or the distance from a hole to an
 //          edge changes these corners.
