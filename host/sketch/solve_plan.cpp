@@ -453,6 +453,12 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   return false;
 }
 
+// Between two lines of one closed outline, like the flanges of a rim.
+bool IsInOneRing(const QORPlan& plan, const Value& value) {
+  const auto getRing = [&](int side) { return plan.curves[value.curves[side]].ring; };
+  return value.kind == Value::Distance && plan.IsBetweenLines(value) && getRing(0) >= 0 && getRing(0) == getRing(1);
+}
+
 // Gives the typed values.
 bool Give(QORPlan& plan, int& against) {
   QOROutline outline(plan);
@@ -472,7 +478,7 @@ bool Give(QORPlan& plan, int& against) {
     int told = -1;  // what stands against it is known already
     isSolved = Give(plan, outline, told);
   }
-  if (!isSolved) {
+  if (!isSolved && std::ranges::any_of(plan.GetTyped(), [&](const Value& value) { return IsInOneRing(plan, value); })) {
     int told = -1;
     isSolved = Give(plan, QOROutline(plan, QOROutline::Stubby), told);
   }
