@@ -197,8 +197,16 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   };
   const Reach opposite = getReach(second);
   const double end = getReach(first).high, low = std::max(0.0, opposite.low), high = std::min(end, opposite.high);
-  // Between two legs it is a floor with a fall, as in a tray.
-  if (!areParallel && opposite.low > Near && opposite.high < end - Near) return false;
+  // Between two legs it is a floor with a fall, as in a tray, and where both its ends have a depth, these lead it.
+  const bool isBetweenLegs = opposite.low > Near && opposite.high < end - Near;
+  const auto hasDepth = [&](int corner) {
+    return std::ranges::any_of(plan_.points[corner].curves, [&](int place) {
+      return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& value) {
+        return value.kind == Value::Distance && std::abs(value.way * way) < Near;
+      });
+    });
+  };
+  if (!areParallel && isBetweenLegs && std::ranges::all_of(plan_.curves[second].points, hasDepth)) return false;
   const double thickness = std::abs(opposite.depth), length = high - low;
   if (thickness < Near || length < (isBent ? Near : Stubby * thickness - Near)) return false;
   const auto isStep = [&](int edge) {

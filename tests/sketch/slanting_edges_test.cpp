@@ -1074,6 +1074,16 @@ TEST(SlantingEdges, OfATrayTurnWhereItGetsDeeper) {
     }
 }
 
+// It stays as thick, like a level one, until both its ends have a depth.
+TEST(SlantingEdges, OfATrayStayWhereTheyAreWhenItGetsHigher) {
+  for (const double degrees : {0.0, 90.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate tray({{0, 0}, {800, 0}, {800, 150}, {770, 150}, {770, 50}, {30, 30}, {30, 150}, {0, 150}}, degrees);
+    tray.Drive(CstDistance, tray.edges[0], tray.edges[6])->SetValue(155);
+    tray.ExpectCorners({{0, 0}, {800, 0}, {800, 155}, {770, 155}, {770, 50}, {30, 30}, {30, 155}, {0, 155}});
+  }
+}
+
 // Both floors are level, and the base goes along with the one that gets another depth: neither rim does.
 TEST(SlantingEdges, OfABasinTurnAboveItsLevelBase) {
   const std::vector<QORMathPoint2D> drawn = {{-30, 0},    {-30, -170}, {830, -170}, {830, 0},  {800, 0},
