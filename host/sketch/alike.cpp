@@ -543,9 +543,12 @@ void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMa
   const bool endsFreely = std::ranges::any_of(
       corners, [&](int end) { return std::ranges::any_of(plan_.points[end].curves, leadsToOpposite); });
   const bool isOfRoof = way && !endsFreely && std::ranges::any_of(corners, [&](int end) { return IsRidge(end, *way); });
-  const auto isBetweenRims = [this, ring = plan_.curves[wall.first].ring] {
-    const auto isOfRing = [&](const std::vector<int>& row) { return plan_.curves[row[0]].ring == ring; };
-    return ring >= 0 && std::ranges::any_of(outline_.GetRows(), isOfRing);
+  const auto isBetweenRims = [this, ring = plan_.curves[wall.first].ring, &across] {
+    const auto isFlatter = [&](const std::vector<int>& row) {  // unlike the sides of the well in a wheel's rim
+      const QORMathVector2D& rim = outline_.GetWay(row[0]);
+      return plan_.curves[row[0]].ring == ring && std::abs(rim * across) < std::abs(Cross(rim, across));
+    };
+    return ring >= 0 && std::ranges::any_of(outline_.GetRows(), isFlatter);
   };
   const double farthest = (endsFreely ? 2 : 1) * dear_.longestStep;  // both faces slide along their lines
   if (!endsFreely && !isOfRoof && isBetweenRims())

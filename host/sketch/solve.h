@@ -113,8 +113,8 @@
 //      and the steps beside a pad: where one has to move, all do.
 //        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
 //          wherever its depth is measured from.
-//        - What slants between them turns for that, like the floor of a basin between its rims. Its level base goes
-//          along with what gets another depth, and neither rim does.
+//        - What slants between them by less than 45 degrees turns for that, like the floor of a basin between its
+//          rims. Its level base goes along with what gets another depth, and neither rim does.
 //        - They move together when the opposite side of the plate or the floor of their notch is measured from one of
 //          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
 //          T-slot; but the foot of a clamp gets thicker alone.

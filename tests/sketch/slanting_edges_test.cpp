@@ -1104,6 +1104,20 @@ TEST(SlantingEdges, OfABasinTurnAboveItsLevelBase) {
       }
 }
 
+// The sides of the well in a wheel's rim are steeper, and nothing but their thickness is typed.
+TEST(SlantingEdges, OfARimStayParallelWhenTheyGetThicker) {
+  std::vector<QORMathPoint2D> places = {{0, 37},   {0, 24},   {36, 24},  {46, 0},   {193, 0},  {203, 24},
+                                        {239, 24}, {239, 37}, {233, 37}, {233, 28}, {207, 28}, {197, 4},
+                                        {42, 4},   {32, 28},  {6, 28},   {6, 37}};
+  const Plate rim(places, 0);
+  QORBaseUnknown_var origin, across, upwards;
+  rim.view->GetSketch()->GetAxisSystem(origin, across, upwards);
+  rim.Drive(CstLength, rim.edges[1]);
+  rim.Drive(CstDistance, rim.corners[4], rim.corners[11], across)->SetValue(5);
+  for (const int corner : {10, 11}) places[corner].x += 1;
+  rim.ExpectCorners(places);
+}
+
 // Both end freely, so neither has to turn: the one that is cut longer gets thicker.
 TEST(SlantingEdges, OfABentStripStayWhenOneOfItsEndsGetsLonger) {
   for (const double degrees : {0.0, 90.0}) {
