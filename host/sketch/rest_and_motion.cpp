@@ -74,10 +74,15 @@ void QORWishes::KeepAcross() {
     return gap && slants(gap->way);
   };
   const auto endsGivenSlope = [&](const Curve& corner) {
-    return std::ranges::any_of(plan_.points[corner.points[0]].curves, [&](int curve) {
+    const std::vector<int>& joined = plan_.points[corner.points[0]].curves;
+    const auto isGiven = [&](int curve) {
       return plan_.curves[curve].kind == Curve::Line && slants(outline_.GetWay(curve)) &&
              plan_.HasValue(curve, Value::Angle);
-    });
+    };
+    const auto runsAlong = [&](int curve) {  // like the edge beside a chamfer, which gets longer or shorter
+      return plan_.curves[curve].kind == Curve::Line && std::abs(Cross(outline_.GetWay(curve), *way_)) < Near;
+    };
+    return std::ranges::any_of(joined, isGiven) && std::ranges::none_of(joined, runsAlong);
   };
   const auto isOutlineLed = [&](const Curve& corner) {
     const std::vector<int>& joined = plan_.points[corner.points[0]].curves;

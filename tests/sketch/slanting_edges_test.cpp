@@ -65,6 +65,17 @@ TEST(SlantingEdges, LeadACornerAlongThemThatGetsAnotherHeight) {
   }
 }
 
+// The edge beside it gets shorter instead, and the bracket stays as high and wide.
+TEST(SlantingEdges, LeaveTheLegsOfABracketWhenItsCornerHasAGivenAngle) {
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const Plate bracket({{90, 0}, {90, 6}, {26, 6}, {6, 26}, {6, 80}, {0, 80}, {0, 0}}, degrees);
+    bracket.Drive(CstAngle, bracket.edges[2], bracket.edges[3]);
+    bracket.Drive(CstDistance, bracket.edges[1], bracket.corners[3])->SetValue(18);
+    bracket.ExpectCorners({{90, 0}, {90, 6}, {24, 6}, {6, 24}, {6, 80}, {0, 80}, {0, 0}});
+  }
+}
+
 // A kitchen with a chimney in its wall. As it was measured, no corner is quite square, and a wall goes along all the
 // same when the one before it gets longer.
 TEST(SlantingEdges, OfAMeasuredRoomTurnNoMoreThanSquareOnes) {
