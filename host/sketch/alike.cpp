@@ -129,9 +129,9 @@ void QORWishes::KeepPolygons() {
 // Its diagonals go on halving each other squarely.
 void QORWishes::KeepDiamonds() {
   for (const auto& [first, second, third, last] : outline_.GetDiamonds()) {
-    KeepBoth({{{~first, 1}, {~second, -1}, {~third, 1}, {~last, -1}}}, Free);
     KeepWay(~first, ~third, Free);
     KeepWay(~second, ~last, Free);
+    KeepBoth({{{~first, 1}, {~second, -1}, {~third, 1}, {~last, -1}}}, Free);
   }
 }
 

@@ -616,6 +616,17 @@ TEST(SlantingEdges, OfAWarningSignStayEqualWhenItGetsHigher) {
     }
 }
 
+// Its sides can't be equal any more, and its corners stay level.
+TEST(SlantingEdges, OfAWarningSignTurnWhereHalfItsHeightIsGiven) {
+  const Plate sign({{40, 0}, {0, 40}, {-40, 0}, {0, -40}}, 0);
+  QORBaseUnknown_var origin, across, upwards;
+  sign.view->GetSketch()->GetAxisSystem(origin, across, upwards);
+  sign.Drive(CstDistance, sign.corners[0], sign.corners[2]);
+  sign.Drive(CstDistance, sign.corners[0], sign.corners[1], upwards);
+  sign.Drive(CstDistance, sign.corners[1], sign.corners[3])->SetValue(90);
+  sign.ExpectCorners({{40, 0}, {0, 40}, {-40, 0}, {0, -50}});
+}
+
 // Its points have right angles, and only one thickness is given besides.
 TEST(SlantingEdges, OfAChevronKeepItsTipInTheMiddle) {
   const auto draw = [](double height) -> std::vector<QORMathPoint2D> {
