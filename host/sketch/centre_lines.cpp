@@ -237,7 +237,7 @@ class Candidate {
   // Or of a wall, also a slanting one.
   bool IsOfWidth(const Value& value) const {
     return IsInTheMiddle() && !IsRail() && !IsBesideOther(value) && !AreBothLegsGiven(value) &&
-           std::ranges::all_of(value.curves, [&](int element) {
+           !IsOtherWallGiven(value) && std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
   }
@@ -314,6 +314,21 @@ class Candidate {
     return isTriangle_ && std::ranges::any_of(plan_.values, [&](const Value& other) {
              return &other != &value && plan_.IsBetweenPoints(other) && !IsAcross(other, axis_) &&
                     std::ranges::all_of(other.curves, isOfLeg);
+           });
+  }
+  // Nor does a chevron get thicker on both sides when each has a thickness of its own.
+  bool IsOtherWallGiven(const Value& value) const {
+    const auto isWall = [this](const Value& each) {
+      return each.kind == Value::Distance && plan_.IsBetweenLines(each);
+    };
+    const auto isLike = [&](int face) {
+      const std::vector<int>& ends = plan_.curves[face].points;
+      return std::ranges::any_of(value.curves, [&](int own) {
+        return std::ranges::all_of(plan_.curves[own].points, [&](int end) { return IsAlike(end, ends); });
+      });
+    };
+    return isWall(value) && std::ranges::any_of(plan_.values, [&](const Value& other) {
+             return &other != &value && isWall(other) && std::ranges::all_of(other.curves, isLike);
            });
   }
   // Like a door beside the wall that it is measured from: it moves as it is.

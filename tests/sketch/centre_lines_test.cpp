@@ -983,6 +983,21 @@ TEST(HouseWithALine, KeepsItsWallsWhenOneOfTwoGivenRaftersGetsLonger) {
     EXPECT_LT(house.At(house.corners[corner]).DistanceTo(house.drawn[corner]), Near) << corner;
 }
 
+// The other side has a thickness of its own: the tip would leave the line by 9 mm to get it.
+TEST(ChevronWithALine, GetsThickerOnOneSideWhereBothAreGiven) {
+  for (const char* const line : {"DrwAxisLine", "2DLine"}) {
+    SCOPED_TRACE(line);
+    const Profile chevron({{0, 60}, {-80, 0}, {-80, 20}, {0, 80}, {80, 20}, {80, 0}});
+    const Element drawn = chevron.Add(line);
+    QORFields(drawn).SetReals("Data", {0, -5, 0, 85});
+    chevron.Drive(CstDistance, chevron.edges[3], chevron.edges[5]);
+    chevron.Type(chevron.Drive(CstDistance, chevron.edges[2], chevron.edges[0]), 2.4);
+    const std::vector<QORMathPoint2D> wanted = {{2, 58.5}, {-80, -3}, {-80, 20}, {0, 80}, {80, 20}, {80, 0}};
+    for (std::size_t i = 0; i < wanted.size(); ++i)
+      EXPECT_LT(chevron.At(chevron.corners[i]).DistanceTo(wanted[i]), Near) << i;
+  }
+}
+
 // As those of a button. Once one of them is measured from the rim, that one stays, and no other line is their axis.
 TEST(HolesWithAnAxis, MoveApartAlikeOnBothSidesOfIt) {
   const struct {
