@@ -314,6 +314,13 @@ std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
       return std::ranges::count_if(points[end].curves, [this](int edge) { return curves[edge].IsEdge(); }) == 1;
     });
   };
+  const auto goesOnBeside = [&](int line) {  // the ground, unlike the base of a channel beside its legs
+    return std::ranges::any_of(curves[line].points, [&](int end) {
+      const auto endsThere = [&](int piece) { return std::ranges::count(curves[piece].points, end) > 0; };
+      const auto count = std::ranges::count_if(pieces, endsThere);
+      return count > 1 || (count == 0 && std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); }));
+    });
+  };
   std::vector<int> bays = {angle.curves[1 - ground]};
   for (std::size_t i = 0; i < bays.size(); ++i)
     for (const int index : curves[bays[i]].values) {
@@ -323,7 +330,7 @@ std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
       if (std::ranges::count(bays, next) == 0 && (beginsThere(next) || endsFreely(next))) bays.push_back(next);
     }
   constexpr int Fewest = 3;
-  if (std::ranges::count_if(bays, beginsThere) < Fewest) return {};
+  if (std::ranges::count_if(bays, beginsThere) < Fewest || std::ranges::none_of(bays, goesOnBeside)) return {};
   for (std::size_t i = 0; i < bays.size(); ++i)
     for (const int next : ListNext(bays[i]))
       if (std::ranges::count(bays, next) == 0) bays.push_back(next);

@@ -1126,6 +1126,17 @@ TEST(SlantingEdges, OfABasinTurnAboveItsLevelBase) {
       }
 }
 
+// Its legs begin on one line, and have given widths between them, like parking bays. But they stand at its ends.
+TEST(SlantingEdges, OfAChannelLeaveItsLegsUprightWhenTheEndOfOneSlants) {
+  const Plate channel({{0, 0}, {100, 0}, {100, 60}, {90, 60}, {90, 10}, {10, 10}, {10, 60}, {0, 60}}, 0);
+  enum { End = 2, Inside = 3, OtherInside = 5, OtherOutside = 7 };
+  for (const int face : {Inside, OtherInside})
+    channel.Drive(CstDistance, channel.edges[OtherOutside], channel.edges[face]);
+  channel.Drive(CstAngle, channel.edges[End], channel.edges[OtherInside])->SetValue(85);
+  const double more = 10 * std::tan(5 * QORDegreeToRadian);
+  channel.ExpectCorners({{0, 0}, {100, 0}, {100, 60}, {90, 60 + more}, {90, 10}, {10, 10}, {10, 60}, {0, 60}});
+}
+
 // The sides of the well in a wheel's rim are steeper, and nothing but their thickness is typed.
 TEST(SlantingEdges, OfARimStayParallelWhenTheyGetThicker) {
   std::vector<QORMathPoint2D> places = {{0, 37},   {0, 24},   {36, 24},  {46, 0},   {193, 0},  {203, 24},
