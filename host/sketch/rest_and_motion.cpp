@@ -75,9 +75,11 @@ void QORWishes::KeepAcross() {
   };
   const auto endsGivenSlope = [&](const Curve& corner) {
     const std::vector<int>& joined = plan_.points[corner.points[0]].curves;
-    const auto isGiven = [&](int curve) {
-      return plan_.curves[curve].kind == Curve::Line && slants(outline_.GetWay(curve)) &&
-             plan_.HasValue(curve, Value::Angle);
+    const auto isGiven = [&](int curve) {  // by more than the right angle of a tile that stands on its corner
+      const QORMathVector2D& way = outline_.GetWay(curve);
+      return plan_.curves[curve].kind == Curve::Line && slants(way) && plan_.HasValue(curve, [&](const Value& value) {
+        return value.kind == Value::Angle && std::abs(way * outline_.GetWay(value.GetOther(curve))) > Near;
+      });
     };
     const auto runsAlong = [&](int curve) {  // like the edge beside a chamfer, which gets longer or shorter
       return plan_.curves[curve].kind == Curve::Line && std::abs(Cross(outline_.GetWay(curve), *way_)) < Near;

@@ -616,6 +616,16 @@ TEST(SlantingEdges, OfAWarningSignStayEqualWhenItGetsHigher) {
     }
 }
 
+// Its right angle is given, and it stays a square.
+TEST(SlantingEdges, OfATileOnItsCornerStayEqualWhenItGetsWider) {
+  const Plate tile({{0, 72}, {72, 0}, {0, -72}, {-72, 0}}, 0);
+  QORBaseUnknown_var origin, across, upwards;
+  tile.view->GetSketch()->GetAxisSystem(origin, across, upwards);
+  tile.Drive(CstAngle, tile.edges[0], tile.edges[1]);
+  tile.Drive(CstDistance, tile.corners[3], tile.corners[1], across)->SetValue(154);
+  tile.ExpectCorners({{5, 77}, {82, 0}, {5, -77}, {-72, 0}});
+}
+
 // Its sides can't be equal any more, and its corners stay level.
 TEST(SlantingEdges, OfAWarningSignTurnWhereHalfItsHeightIsGiven) {
   const Plate sign({{40, 0}, {0, 40}, {-40, 0}, {0, -40}}, 0);
