@@ -99,6 +99,31 @@ TEST_F(LeftHand, HasTheCornersOfARoundNotchWhereTheyAre) {
        {"far corner", CreateDimension(view, DrwDimDistance, {side, FindCorner({85, 0})}, {40, -30}), 85}});
 }
 
+// Whoever draws the other hand of a tank begins with its left end again, too. There the baffles are thicker.
+TEST_F(LeftHand, HasItsEndsInAnotherOrder) {
+  const auto getThickness = [](const Hand& hand) { return hand.isLeft ? 4 : 3; };
+  Show(
+      [&](const Hand& hand) {
+        const auto add = [&](double from, double to, double height) {
+          QORPartBuilder::AddPad(hand.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}},
+                                 {from, 0, 1, to, 0, 1, to, 60, 1, from, 60}, height);
+        };
+        add(0, 2, 40);
+        add(98, 100, 40);
+        for (const double at : {25, 32, 70}) add(hand.X(at), hand.X(at + getThickness(hand)), 30);
+      },
+      Sheet::Front());
+  const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{0, 30}}, {{100, 30}}}, {50, 60}),
+                                firstChamber = Create(DrwDimDistance, {{{2, 30}}, {{25, 30}}}, {12, 50}),
+                                lastChamber = Create(DrwDimDistance, {{{73, 30}}, {{98, 30}}}, {85, 50});
+  for (const Hand* hand : {&left, &right, &left}) {
+    Exchange(*hand);
+    Expect(length, 100);
+    Expect(firstChamber, 23);
+    Expect(lastChamber, 28 - getThickness(*hand));
+  }
+}
+
 // Where the section runs from corner to corner, two edges of the floor meet at either end of its line.
 TEST_F(LeftHand, HasPocketsAsWideFromCornerToCorner) {
   constexpr double radius = 15, floor = 4;

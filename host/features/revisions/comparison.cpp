@@ -134,7 +134,9 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairAlongSeams(families);
   Aside aside = isTurned ? Aside() : PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
-  Explanation explanation(families, aside);
+  // Who draws the other hand of a part often begins at the same side again: its two ends have changed their order then.
+  const double reordered = isTurned ? Changes::renumbered : Changes::reordered;
+  Explanation explanation(families, aside, Explanation::unlimited, reordered);
   explanation.JoinClear();
   if (families.havePlaces) {
     PairSteps(families);

@@ -20,7 +20,8 @@ double GetLeast(const Prices& prices) {
 
 }  // namespace
 
-Explanation::Explanation(Families& families, const Aside& aside, double limit) : families_(families) {
+Explanation::Explanation(Families& families, const Aside& aside, double limit, double reordered)
+    : families_(families), reordered_(reordered) {
   const auto listShaped = [](std::vector<Member>& members) {
     Members shaped;
     for (Member& each : members)
@@ -51,8 +52,8 @@ Explanation::Explanation(Families& families, const Aside& aside, double limit) :
   const double least = price_ = GetLeast(prices_);
   if (GetPrice() >= limit) return;
   price_ = inOrder_.emplace(prices_, Changes::gone).GetPrice();
-  if (least + Changes::reordered < price_ + Changes::clear)
-    price_ = std::min(price_, inAnyOrder_.emplace(prices_, Changes::gone).GetPrice() + Changes::reordered);
+  if (least + reordered_ < price_ + Changes::clear)
+    price_ = std::min(price_, inAnyOrder_.emplace(prices_, Changes::gone).GetPrice() + reordered_);
 }
 
 // In a turned part or its other hand, one that has kept its number stands where all of that has gone. Where a part lies
@@ -70,7 +71,7 @@ Explanation::Fate Explanation::FindFate(std::size_t row) const {
   if (there && HasTurnedWithPart(*own_[row], *others_[*there])) price = 0;  // whatever size it has got
   const auto isClear = [&] {
     return inOrder_->CostsWithout(row, there, least) &&
-           (!inAnyOrder_ || inAnyOrder_->CostsWithout(row, there, least - Changes::reordered));
+           (!inAnyOrder_ || inAnyOrder_->CostsWithout(row, there, least - reordered_));
   };
   return {own_[row], there ? others_[*there] : nullptr, price, price < near || isClear()};
 }

@@ -13,9 +13,11 @@ namespace revisions {
 // Of all ways to tell who is who, the one that needs the fewest and smallest changes.
 class Explanation {
  public:
+  static constexpr double unlimited = std::numeric_limits<double>::infinity();
+
   // Places tell nothing about those that are put aside. Where the price reaches the limit, nobody asks by how much.
-  explicit Explanation(Families& families, const Aside& aside = {},
-                       double limit = std::numeric_limits<double>::infinity());
+  explicit Explanation(Families& families, const Aside& aside = {}, double limit = unlimited,
+                       double reordered = Changes::reordered);
   // With the changes of those that are known already, which tell how the other part lies.
   double GetPrice() const { return price_ + priceOfKnown_; }
   // Joins those that would cost clearly more if they were somebody else, or gone.
@@ -39,6 +41,7 @@ class Explanation {
   bool GoesWithEqualOnes(const Fate& fate) const;
 
   const Families& families_;
+  const double reordered_;          // the price of another order
   std::optional<Changes> changes_;  // none: one of the parts has nothing with a shape
   Members own_, others_;
   Couples movedOn_;
