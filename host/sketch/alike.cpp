@@ -362,9 +362,14 @@ std::vector<int> QORWishes::ListOnPosts(std::vector<int> points, const QORMathVe
 }
 
 // Along which a typed value parts what stands on a rib. Of a length along a slanting rail that is the way across the
-// posts at both its ends, as on the next rail.
+// posts at both its ends, as on the next rail. But the chord of a mast goes on squarely, whatever braces meet it there.
 QORMathVector2D QORWishes::FindPartingWay(const Value& value, const QORMathVector2D& way) const {
-  if (!plan_.IsBetweenPoints(value)) return way;
+  const auto goesOn = [&](int end) {
+    return std::ranges::count_if(plan_.points[plan_.curves[end].points[0]].curves, [&](int line) {
+             return plan_.curves[line].kind == Curve::Line && outline_.GetWay(line).IsParallel(way);
+           }) > 1;
+  };
+  if (!plan_.IsBetweenPoints(value) || (outline_.IsAxis(way) && std::ranges::any_of(value.curves, goesOn))) return way;
   const auto isPost = [&](int curve) {
     return plan_.curves[curve].kind == Curve::Line && !plan_.SpanOf(plan_.curves[curve]).IsParallel(way);
   };

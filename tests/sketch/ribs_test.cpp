@@ -135,6 +135,38 @@ TEST(Ribs, OfALatticeTurnWithTheirBays) {
     }
 }
 
+// One storey of a mast gets higher: its crossed braces turn and stay straight, and the others go along as they are.
+TEST(Ribs, OfAMastTurnWhereAStoreyGetsHigher) {
+  constexpr int Storeys = 4;
+  constexpr double Width = 120, Added = 12;
+  for (const double height : {120, 130})
+    for (const bool hasRungs : {false, true})
+      for (const int typed : {1, 2}) {
+        SCOPED_TRACE(testing::Message() << height << (hasRungs ? ", with rungs, " : ", ") << typed);
+        const PlanScene plan;
+        std::vector<PlanScene::Element> joints[2], middles, storeys;
+        for (int k = 0; k <= Storeys; ++k) {
+          for (const int side : {0, 1}) joints[side].push_back(plan.Point({side * Width, k * height}));
+          if (hasRungs || k % Storeys == 0) plan.Join(joints[0][k], joints[1][k]);
+          if (k == 0) continue;
+          storeys.push_back(plan.Join(joints[0][k - 1], joints[0][k]));
+          plan.Join(joints[1][k - 1], joints[1][k]);
+          middles.push_back(plan.Point({Width / 2, (k - 0.5) * height}));
+          for (const int side : {0, 1})
+            for (const int level : {k - 1, k}) plan.Join(joints[side][level], middles.back());
+        }
+        plan.Drive(CstLength, storeys[typed])->SetValue(height + Added);
+        for (int k = 0; k <= Storeys; ++k) {
+          const double level = k * height + (k > typed ? Added : 0);
+          for (const int side : {0, 1})
+            EXPECT_LT(PlanScene::At(joints[side][k]).DistanceTo({side * Width, level}), 1e-6) << k;
+          if (k == 0) continue;
+          const double below = PlanScene::At(joints[0][k - 1]).y;
+          EXPECT_LT(PlanScene::At(middles[k - 1]).DistanceTo({Width / 2, (below + level) / 2}), 1e-6) << k;
+        }
+      }
+}
+
 // Its bars are square to each other, and yet what is level between them is no diagonal: the top of a truss without
 // posts, a collar where two braces stand on it, or a line from eaves to eaves.
 TEST(Ribs, OfATrussLeaveItsLevelBarsLevel) {
