@@ -121,6 +121,18 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
     }
 }
 
+// Its lower flange has a given width, and goes along with the web when there is less room inside.
+TEST(Extrusions, KeepBothLipsWhereOneFlangeHasAWidth) {
+  const std::vector<Section::Corner> corners = {{{0, 0}},   {{58, 0}},  {{58, 20}},  {{54, 20}},
+                                                {{54, 4}},  {{4, 4}},   {{4, 108}},  {{54, 108}},
+                                                {{54, 92}}, {{58, 92}}, {{58, 112}}, {{0, 112}}};
+  const Section channel(corners);
+  channel.Drive(CstLength, channel.edges[0]);
+  channel.Drive(CstLength, channel.edges[6])->SetValue(40);
+  EXPECT_NEAR(channel.GetSpan(6).Norm(), 40, Near);
+  for (const int lip : {2, 8}) EXPECT_NEAR(channel.GetSpan(lip).Norm(), 4, Near) << lip;
+}
+
 // All but the rebate stays, and the wall as thick.
 TEST(Extrusions, KeepTheirFacesWhenTheStepOfARebateGetsLonger) {
   const std::vector<Section::Corner> board = {{{0, 0}}, {{95, 0}}, {{95, 5}}, {{84, 5}}, {{84, 10}}, {{0, 10}}},
