@@ -47,15 +47,16 @@ bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& a
 // was drawn, unless its height is given. Then the foot moves.
 bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
   if (!plan.IsBetweenPoints(value) || IsAcross(value, axis) || IsOfFreeEnd(plan, value, axis)) return false;
-  const auto isOnIt = [&](int element) {
-    return std::abs(GetAside(plan.GetDrawn(plan.curves[element].points[0]), axis)) < Exact;
-  };
-  const bool isTipFirst = isOnIt(value.curves[0]);
-  if (isTipFirst == isOnIt(value.curves[1])) return false;
+  const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
+  const auto isOnIt = [&](int end) { return std::abs(GetAside(plan.GetDrawn(end), axis)) < Exact; };
+  const bool isTipFirst = isOnIt(first);
+  if (isTipFirst == isOnIt(second)) return false;
   const auto isHeight = [&](const Value& other) {
     return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
   };
-  const int tip = plan.curves[value.curves[isTipFirst ? 0 : 1]].points[0];
+  const auto [tip, foot] = isTipFirst ? std::pair(first, second) : std::pair(second, first);
+  const auto isEdge = [&](int joined) { return plan.curves[joined].IsEdge(); };
+  if (std::ranges::count_if(plan.points[foot].curves, isEdge) > 2) return false;  // a joint of a truss
   const bool isHeightGiven =
       std::ranges::any_of(plan.points[tip].curves, [&](int joined) { return plan.HasValue(joined, isHeight); });
   return isTipFirst != isHeightGiven;
