@@ -367,14 +367,18 @@ std::vector<int> QORWishes::ListOnPosts(std::vector<int> points, const QORMathVe
 }
 
 // Along which a typed value parts what stands on a rib. Of a length along a slanting rail that is the way across the
-// posts at both its ends, as on the next rail. But the chord of a mast goes on squarely, whatever braces meet it there.
+// posts at both its ends, as on the next rail. But the chord of a mast leads on squarely, whatever braces meet it.
 QORMathVector2D QORWishes::FindPartingWay(const Value& value, const QORMathVector2D& way) const {
-  const auto goesOn = [&](int end) {
+  if (!plan_.IsBetweenPoints(value)) return way;
+  const auto count = [&](int end, const QORMathVector2D& along) {
     return std::ranges::count_if(plan_.points[plan_.curves[end].points[0]].curves, [&](int line) {
-             return plan_.curves[line].kind == Curve::Line && outline_.GetWay(line).IsParallel(way);
-           }) > 1;
+      return plan_.curves[line].kind == Curve::Line && outline_.GetWay(line).IsParallel(along);
+    });
   };
-  if (!plan_.IsBetweenPoints(value) || (outline_.IsAxis(way) && std::ranges::any_of(value.curves, goesOn))) return way;
+  const auto goesOn = [&](int end) { return count(end, way) > 1; };
+  const auto leadsOn = [&](int end) { return goesOn(end) || count(end, Turned(way)) > 0; };
+  if (outline_.IsAxis(way) && std::ranges::any_of(value.curves, goesOn) && std::ranges::all_of(value.curves, leadsOn))
+    return way;
   const auto isPost = [&](int curve) {
     return plan_.curves[curve].kind == Curve::Line && !plan_.SpanOf(plan_.curves[curve]).IsParallel(way);
   };

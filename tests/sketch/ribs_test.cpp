@@ -167,6 +167,32 @@ TEST(Ribs, OfAMastTurnWhereAStoreyGetsHigher) {
       }
 }
 
+// The ridge rises by another length of a brace, or of half its tie where half a rafter is given. The eaves stay level.
+TEST(Ribs, OfARoofTrussRaiseItsRidge) {
+  constexpr std::array<int, 2> Tie = {0, 3}, Rafter = {0, 4}, Brace = {3, 4};
+  const struct {
+    std::array<int, 2> given, typed;
+    double length, ridge;
+  } rows[] = {{Tie, Brace, 125, 150}, {Rafter, Tie, 220, 110}};
+  for (const auto& [given, typed, length, ridge] : rows) {
+    SCOPED_TRACE(length);
+    const PlanScene plan;
+    std::vector<PlanScene::Element> joints;
+    for (const QORMathPoint2D& place : {QORMathPoint2D(-200, 0), {200, 0}, {0, 100}, {0, 0}, {-100, 50}, {100, 50}})
+      joints.push_back(plan.Point(place));
+    const std::array<int, 2> bars[] = {Tie, {3, 1}, Rafter, {4, 2}, {2, 5}, {5, 1}, {3, 2}, Brace, {3, 5}};
+    std::vector<PlanScene::Element> lines;
+    for (const auto& [from, to] : bars) lines.push_back(plan.Join(joints[from], joints[to]));
+    const auto drive = [&](const std::array<int, 2>& bar) {
+      return plan.Drive(CstLength, lines[std::ranges::find(bars, bar) - bars]);
+    };
+    drive(given);
+    drive(typed)->SetValue(length);
+    for (const int eaves : {0, 1, 3}) EXPECT_NEAR(PlanScene::At(joints[eaves]).y, 0, 1e-6) << eaves;
+    EXPECT_NEAR(PlanScene::At(joints[2]).y, ridge, 1e-6);
+  }
+}
+
 // Its bars are square to each other, and yet what is level between them is no diagonal: the top of a truss without
 // posts, a collar where two braces stand on it, or a line from eaves to eaves.
 TEST(Ribs, OfATrussLeaveItsLevelBarsLevel) {
