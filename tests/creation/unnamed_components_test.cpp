@@ -374,6 +374,44 @@ TEST_F(RowOfStations, IsNoOtherRowWhosePartIsCalledAlike) {
   }
 }
 
+// The rollers and the posts of a conveyor come in their next versions, and are as many, with corners at opposite ends.
+// It may get its other hand.
+TEST_F(RowOfStations, IsNoOtherRowWithAsManyInTheirNextVersions) {
+  constexpr int legLength = 5;
+  const struct Kind {
+    const char* name;
+    double size, pitch, y, corner;
+  } kinds[] = {{"Roller", 40, 200, 0, 0}, {"Post", 60, 150, 1000, 600}};
+  const auto build = [&](double aside, bool isOtherHand) {
+    const QORIProduct_var conveyor = Build(plate, {});
+    for (const auto& [name, size, pitch, y, corner] : kinds) {
+      QORDocument* const part = QORPartBuilder::CreatePart(name);
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, {0, 0, 1, size, 0, 1, size, size, 1, 0, size}, 20);
+      const auto add = [&](double x, double along) {
+        const double place = x + aside;
+        QORProductBuilder::AddInstance(conveyor, part, {{}, {isOtherHand ? -place - size : place, y + along, 0}});
+      };
+      for (int i = 0; i < legLength; ++i) add(i * pitch, 0);
+      for (int i = 1; i < legLength; ++i) add(corner, i * pitch);
+    }
+    return conveyor;
+  };
+  for (const auto& [aside, isOtherHand] : {std::pair(35.0, false), {0.0, true}}) {
+    SCOPED_TRACE(isOtherHand ? "other hand" : "moved aside");
+    const QORIProduct_var conveyor = PutIntoMachine(build(0, false)), next = build(aside, isOtherHand);
+    view = sheet.Show(conveyor->GetFather(), Sheet::Top());
+    std::vector<std::pair<QORIDrwDimDimension_var, double>> distances;
+    for (const auto& [name, size, pitch, y, corner] : kinds)
+      for (int i = 1; i < legLength; ++i) {
+        const double way = i * pitch, middle = size / 2, x = corner + middle;
+        distances.push_back({Create(DrwDimDistance, {{{0, y + middle}}, {{way, y + middle}}}, {way / 2, y - 50}), way});
+        distances.push_back({Create(DrwDimDistance, {{{x, y}}, {{x, y + way}}}, {x + 50, y + way / 2}), way});
+      }
+    QORFields(conveyor).SetObject("Reference", next);
+    for (const auto& [distance, way] : distances) Expect(distance, way);
+  }
+}
+
 // The new one lies beyond all others, where the corner of the whole is now, and has the number of the one that has
 // moved.
 TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatHasMovedALittle) {

@@ -50,6 +50,11 @@ std::vector<Features> GroupDrawnAlike(const Features& members) {
   });
 }
 
+// One of them in another size. Not so with components: these are drawn alike, whatever part they show.
+bool MayBeResized(const Member& one, const Member& there) {
+  return !one.IsComponent() && MayBeOne(one, there) && AreDrawnAlike(one, there);
+}
+
 Features ListPlaced(const std::vector<Member>& members) {
   Features placed;
   for (const Member& each : members)
@@ -534,14 +539,14 @@ Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
     return std::ranges::any_of(among, [&](const Grid& grid) { return AreAsWide(one, *grid.all[0]); });
   };
   const auto areAlike = [&](const Member& one, const Member& there) {
-    return width == Width::Same ? AreAsWide(one, there)
-                                : AreDrawnAlike(one, there) && !hasLike(one, others) && !hasLike(there, grids);
+    if (width == Width::Same) return MayBeOne(one, there) && AreAsWide(one, there);
+    return MayBeResized(one, there) && !hasLike(one, others) && !hasLike(there, grids);
   };
   Pairs pairs;
   for (const Grid& grid : grids)
     for (const Grid& there : others) {
       const Member &one = *grid.all[0], &other = *there.all[0];
-      if ((MayBeOne(one, other) && areAlike(one, other)) || ShowNextVersion(families, one, other))
+      if (areAlike(one, other) || ShowNextVersion(families, one, other))
         pairs.merge(FindAtAnotherPitch(families, grid, there));
     }
   return pairs;
@@ -594,8 +599,7 @@ bool HaveFieldsStayed(const Families& families) {
   const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
   return std::ranges::any_of(GroupEqual(ListPlaced(families.first)), [&](const Features& field) {
     return std::ranges::any_of(others, [&](const Features& other) {
-      const bool areAlike = field.size() > tooFew && field.size() == other.size() && MayBeOne(*field[0], *other[0]) &&
-                            AreDrawnAlike(*field[0], *other[0]);
+      const bool areAlike = field.size() > tooFew && field.size() == other.size() && MayBeResized(*field[0], *other[0]);
       return areAlike && !FindArrangedAlike(field, other).empty() &&
              FindArrangedAlike(field, other, families.turn).empty();
     });
