@@ -701,18 +701,24 @@ TEST(UnnamedRows, StayInAGridThatLacksOneAndHasGotARowMore) {
     EXPECT_EQ(FindCounterpart(made[i], next), i == gone ? nullptr : QORFeature::Of(next[i < gone ? i : i - 1])) << i;
 }
 
-// The holes of both are told apart by their widths, though each grid would fit the other one at another pitch.
-TEST(UnnamedRows, StayInTheirGridInAThickerPlateWhenAnotherGridHasAsMany) {
-  const auto drill = [](double thickness) {
+// Each grid would fit the other one at another pitch. The holes of both are told apart by their widths or, where these
+// have changed, by their own pitch.
+TEST(UnnamedRows, StayInTheirGridWhenAnotherOneHasAsMany) {
+  const auto drill = [](double thickness, double wider, double aside) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Plate"));
-    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 400, 0, 1, 400, 200, 1, 0, 200}, thickness);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 400 + aside, 0, 1, 400 + aside, 200, 1, 0, 200}, thickness);
     Made holes;
     for (const auto& [left, pitch, width] : {std::array{25.0, 18.0, 4.0}, {200.0, 22.0, 5.0}})
       for (int i = 0; i < 16; ++i)
-        holes.push_back(QORPartBuilder::AddHole(tool, {left + i % 8 * pitch, 30 + i / 8 * pitch, thickness}, {0, 0, -1},
-                                                width, thickness));
+        holes.push_back(QORPartBuilder::AddHole(tool, {left + aside + i % 8 * pitch, 30 + i / 8 * pitch, thickness},
+                                                {0, 0, -1}, width + wider, thickness));
     return holes;
   };
-  const Made made = drill(10), next = drill(14);
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  const Made made = drill(10, 0, 0);
+  for (const auto& [thickness, wider, aside] : {std::array{14.0, 0.0, 0.0}, {10.0, 0.5, 7.0}, {14.0, 0.5, 7.0}}) {
+    const Made next = drill(thickness, wider, aside);
+    for (std::size_t i = 0; i < made.size(); ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
+          << "hole " << i << " in " << thickness << " mm, " << wider << " mm wider";
+  }
 }

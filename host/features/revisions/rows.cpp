@@ -524,7 +524,7 @@ Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid&
 
 enum class Width { Same, Other };
 
-// With another width only where neither has its like: another grid may have as many.
+// With another width only where neither may be any other grid, which is as wide or has as many.
 Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
   constexpr auto listGrids = [](const std::vector<Member>& members) {
     constexpr std::size_t few = 3;  // may stand so by chance
@@ -535,20 +535,21 @@ Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
     return grids;
   };
   const std::vector<Grid> grids = listGrids(families.first), others = listGrids(families.second);
-  const auto hasLike = [](const Member& one, const std::vector<Grid>& among) {
-    return std::ranges::any_of(among, [&](const Grid& grid) { return AreAsWide(one, *grid.all[0]); });
+  const auto mayBeAnother = [](const Grid& grid, const Grid& there, const std::vector<Grid>& among) {
+    return std::ranges::any_of(among, [&](const Grid& other) {
+      return &other != &there && (other.all.size() == grid.all.size() || AreAsWide(*other.all[0], *grid.all[0]));
+    });
   };
-  const auto areAlike = [&](const Member& one, const Member& there) {
-    if (width == Width::Same) return MayBeOne(one, there) && AreAsWide(one, there);
-    return MayBeResized(one, there) && !hasLike(one, others) && !hasLike(there, grids);
+  const auto areAlike = [&](const Grid& grid, const Grid& there) {
+    const Member &one = *grid.all[0], &other = *there.all[0];
+    if (width == Width::Same)
+      return (MayBeOne(one, other) && AreAsWide(one, other)) || ShowNextVersion(families, one, other);
+    return MayBeResized(one, other) && !mayBeAnother(grid, there, others) && !mayBeAnother(there, grid, grids);
   };
   Pairs pairs;
   for (const Grid& grid : grids)
-    for (const Grid& there : others) {
-      const Member &one = *grid.all[0], &other = *there.all[0];
-      if (areAlike(one, other) || ShowNextVersion(families, one, other))
-        pairs.merge(FindAtAnotherPitch(families, grid, there));
-    }
+    for (const Grid& there : others)
+      if (areAlike(grid, there)) pairs.merge(FindAtAnotherPitch(families, grid, there));
   return pairs;
 }
 
