@@ -722,3 +722,21 @@ TEST(UnnamedRows, StayInTheirGridWhenAnotherOneHasAsMany) {
           << "hole " << i << " in " << thickness << " mm, " << wider << " mm wider";
   }
 }
+
+// Each row is still in its line, though all of the grid would fit if it had moved on by a row.
+TEST(UnnamedRows, StayInAGridAtAnotherPitchThatLacksItsFirstRowAndHasGotALastOne) {
+  constexpr int columns = 4, rows = 5;
+  const auto drill = [](double pitch, int firstRow) {
+    Places places;
+    for (int i = 0; i < columns * rows; ++i)
+      places.emplace_back(20 + i % columns * pitch, 20 + (firstRow + i / columns) * 16);
+    return Drill(places, 200, 10);
+  };
+  const Made made = drill(20, 0);
+  for (const double pitch : {14, 15, 18, 22}) {
+    const Made next = drill(pitch, 1);
+    for (int i = 0; i < columns * rows; ++i)
+      EXPECT_EQ(FindCounterpart(made[i], next), i < columns ? nullptr : QORFeature::Of(next[i - columns]))
+          << "hole " << i << " at " << pitch;
+  }
+}

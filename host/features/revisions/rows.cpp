@@ -506,6 +506,24 @@ struct Grid {
   Features members = {}, apart = {};
 };
 
+// Whether all have gone as far along an axis as their lines are apart: then they rather lack the first of these, and
+// have got another one behind the last.
+bool HaveLinesMovedOn(const Families& families, const Pairs& pairs) {
+  if (pairs.empty()) return false;
+  const Member& first = *pairs.begin()->first;
+  const QORMathVector way = GetWay(first, *pairs.begin()->second) - families.shift;
+  return std::ranges::any_of(std::array{&QORMathVector::x, &QORMathVector::y, &QORMathVector::z}, [&](const auto axis) {
+    const auto hasGoneAsFar = [&](const auto& pair) {
+      return std::abs((GetWay(*pair.first, *pair.second) - families.shift - way).*axis) < near;
+    };
+    const auto isAsFarAway = [&](const auto& pair) {
+      return std::abs(std::abs(GetWay(first, *pair.first).*axis) - std::abs(way.*axis)) < near;
+    };
+    return std::abs(way.*axis) > near && std::ranges::all_of(pairs, hasGoneAsFar) &&
+           std::ranges::any_of(pairs, isAsFarAway);
+  });
+}
+
 // Whom each has become at another pitch, of which no line may have stayed, such as a field of posts that are closer
 // together now. What stands apart has stayed, or goes along, like the space bar of a keyboard. A ring has another
 // order.
@@ -519,7 +537,8 @@ Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid&
   const Features &own = haveStayed ? grid.members : grid.all, &others = haveStayed ? there.members : there.all;
   const bool isInDoubt = own.size() != others.size() || IsRing(own, FindAxis(families.first[0])) ||
                          StandWhereOthersStood(families, own, others);
-  return isInDoubt ? Pairs() : FindArrangedAlike(own, others);
+  const Pairs pairs = isInDoubt ? Pairs() : FindArrangedAlike(own, others);
+  return HaveLinesMovedOn(families, pairs) ? Pairs() : pairs;
 }
 
 enum class Width { Same, Other };
