@@ -740,3 +740,29 @@ TEST(UnnamedRows, StayInAGridAtAnotherPitchThatLacksItsFirstRowAndHasGotALastOne
           << "hole " << i << " at " << pitch;
   }
 }
+
+// The ring of the other flange has as many holes, and that one is as thick now as this one was.
+TEST(UnnamedRows, StayInTheirRingWhenBothFlangesGetThicker) {
+  constexpr int count = 8;
+  const auto build = [](double thickness) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Pipe"));
+    const double upper = thickness + 4, end = 100 + thickness + upper;
+    const auto turn = [&](double radius, double from, double to) {
+      QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}},
+                               {10, from, 1, radius, from, 1, radius, to, 1, 10, to}, QOR2PI);
+    };
+    turn(60, 0, thickness);
+    turn(20, thickness, end - upper);
+    turn(70, end - upper, end);
+    Made holes;
+    for (const auto& [radius, top, depth] : {std::array{50.0, thickness, thickness}, {60.0, end, upper}})
+      for (int i = 0; i < count; ++i) {
+        const double angle = QOR2PI * i / count;
+        holes.push_back(QORPartBuilder::AddHole(tool, {radius * std::cos(angle), radius * std::sin(angle), top},
+                                                {0, 0, -1}, 10, depth));
+      }
+    return holes;
+  };
+  const Made made = build(14), next = build(18);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+}
