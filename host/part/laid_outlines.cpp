@@ -107,7 +107,15 @@ bool LaidOutlines::Outline::HasSide(const QORMathVector& way) const {
 LaidOutlines LaidOutlines::Lay(const Corners& corners, const Corners& others) {
   LaidOutlines asItLies(corners, others), stretched(corners, Stretch(others, corners));
   asItLies.hasSameRow_ = stretched.hasSameRow_ = asItLies.HaveSameRow();
-  const bool isInPlace = asItLies.CountInPlace() >= stretched.CountInPlace();
+  const bool isAsLarge = std::ranges::equal(
+      asItLies.other_.corners, stretched.other_.corners,
+      [](const QORMathPoint& a, const QORMathPoint& b) { return a.DistanceTo(b) < QORGetDefaultTolerance().length; });
+  const auto compare = [&](Test isThere) { return asItLies.CountWhere(isThere) <=> stretched.CountWhere(isThere); };
+  const auto isMoreInPlace = [&] {  // the ends of a side tell more than its line, but round corners have taken them
+    const auto byEnds = compare(&LaidOutlines::IsLevel);
+    return (byEnds != 0 ? byEnds : compare(&LaidOutlines::IsOnItsLine)) >= 0;
+  };
+  const bool isInPlace = isAsLarge || isMoreInPlace();
   asItLies.isRowInPlace_ = asItLies.hasSameRow_ && isInPlace;
   return isInPlace ? asItLies : stretched;
 }
@@ -137,19 +145,14 @@ bool LaidOutlines::HaveSameRow() const {
   return false;
 }
 
-// The ends of a side tell more than its line. But round corners have taken all of them.
-std::pair<std::size_t, std::size_t> LaidOutlines::CountInPlace() const {
-  const auto count = [&](auto isThere) {
-    std::size_t found = 0;
-    for (std::size_t i = 0; i < own_.Count(); ++i) {
-      std::size_t there = 0;
-      while (there < other_.Count() && !isThere(i, there)) ++there;
-      found += there < other_.Count();
-    }
-    return found;
-  };
-  return {count([&](std::size_t i, std::size_t j) { return IsLevel(i, j); }),
-          count([&](std::size_t i, std::size_t j) { return IsOnLine(own_.corners, i, other_.corners, j); })};
+std::size_t LaidOutlines::CountWhere(Test isThere) const {
+  std::size_t count = 0;
+  for (std::size_t i = 0; i < own_.Count(); ++i) {
+    std::size_t there = 0;
+    while (there < other_.Count() && !(this->*isThere)(i, there)) ++there;
+    count += there < other_.Count();
+  }
+  return count;
 }
 
 // A flank belongs to the ground of its notch, and to the land beside that. But the landing goes where a flight ends,
@@ -181,6 +184,10 @@ bool LaidOutlines::HasMovedInRow(std::size_t side, std::size_t there) const {
 
 bool LaidOutlines::IsElsewhereInRow(std::size_t side, std::size_t there) const {
   return hasSameRow_ && HoldsHereOrBeside(&LaidOutlines::HasMovedInRow, side, there);
+}
+
+bool LaidOutlines::IsOnItsLine(std::size_t side, std::size_t there) const {
+  return IsOnLine(own_.corners, side, other_.corners, there);
 }
 
 // It was shifted straight across, as the ground of a notch that became deeper: both ends are level with where they

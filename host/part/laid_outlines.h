@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstddef>
-#include <utility>
 #include <vector>
 
 #include "host/part/drawn_pad.h"
@@ -47,11 +46,12 @@ class LaidOutlines {
   LaidOutlines(const Corners& corners, const Corners& others) : own_(corners), other_(others) {}
   bool HasMovedWithRows() const;
   bool HaveSameRow() const;
-  std::pair<std::size_t, std::size_t> CountInPlace() const;  // sides that are level with one there, and on its line
+  std::size_t CountWhere(Test isThere) const;  // sides for which it holds with any side there
   bool HoldsHereOrBeside(Test test, std::size_t side, std::size_t there) const;
   bool HasMoved(std::size_t side, std::size_t there) const;
   bool HasMovedInRow(std::size_t side, std::size_t there) const;
   bool IsLevel(std::size_t side, std::size_t there) const;
+  bool IsOnItsLine(std::size_t side, std::size_t there) const;
   bool StandsAsBefore(std::size_t side, std::size_t there) const;
   bool MayBe(std::size_t side, std::size_t there) const;
 
