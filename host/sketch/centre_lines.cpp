@@ -296,9 +296,7 @@ class Candidate {
   bool IsAllMeasuredAlike(const Value& width) const {
     const auto hasLike = [this](const Value& distance) {
       return std::ranges::any_of(plan_.values, [&](const Value& other) {
-        return other.kind == Value::Distance && std::ranges::all_of(distance.curves, [&](int element) {
-                 return std::ranges::any_of(other.curves, [&](int like) { return AreAlike(element, like); });
-               });
+        return other.kind == Value::Distance && AreBetweenLikes(distance, other);
       });
     };
     return (plan_.IsBetweenHoles(width) || AreOfOneOutline(GetPoint(width.curves[0]), GetPoint(width.curves[1]))) &&
@@ -322,14 +320,8 @@ class Candidate {
     const auto isWall = [this](const Value& each) {
       return each.kind == Value::Distance && plan_.IsBetweenLines(each);
     };
-    const auto isLike = [&](int face) {
-      const std::vector<int>& ends = plan_.curves[face].points;
-      return std::ranges::any_of(value.curves, [&](int own) {
-        return std::ranges::all_of(plan_.curves[own].points, [&](int end) { return IsAlike(end, ends); });
-      });
-    };
     return isWall(value) && std::ranges::any_of(plan_.values, [&](const Value& other) {
-             return &other != &value && isWall(other) && std::ranges::all_of(other.curves, isLike);
+             return &other != &value && isWall(other) && AreBetweenLikes(other, value);
            });
   }
   // Like a door beside the wall that it is measured from: it moves as it is.
@@ -381,6 +373,11 @@ class Candidate {
   bool AreAlike(int element, int other) const {
     return std::ranges::all_of(plan_.curves[element].points,
                                [&](int end) { return IsAlike(end, plan_.curves[other].points); });
+  }
+  bool AreBetweenLikes(const Value& distance, const Value& other) const {
+    return std::ranges::all_of(distance.curves, [&](int element) {
+      return std::ranges::any_of(other.curves, [&](int like) { return AreAlike(element, like); });
+    });
   }
   bool HasLike(int element) const {
     return std::ranges::any_of(plan_.curves[element].points, [this](int end) { return IsAlike(end, corners_); });
