@@ -166,11 +166,10 @@ TEST(UnnamedPads, KeepTheirStepsWhenOneIsPutIn) {
        turn({{100, 10}, {63, 18}}, {{40, 10}, {32, 9, true}})},
       {"a spigot on the next size, before its bores", turn({{65, 12}, {40, 25}, {55, 40}}, {{20, 45}, {38, 32}}),
        turn({{75, 14}, {45, 28}, {65, 46}, {53, 6, true}}, {{25, 50}, {46, 44}})}};
-  for (const auto& [what, made, next] : cases)
-    for (std::size_t i = 0; i < made.size(); ++i) {
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << what << ' ' << i;
-      EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << what << ' ' << i;
-    }
+  for (const auto& [what, made, next] : cases) {
+    ExpectCounterparts(made, next, testing::Message() << what);
+    ExpectCounterparts(next, made, testing::Message() << what << ", back");
+  }
 }
 
 // The last step stands right below one of the next stair, which has narrower treads and more of them.
@@ -310,11 +309,9 @@ TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {
   };
   const Made made = weld(540, 0, Gusset::None), next = weld(570, 0.01, Gusset::AddedLast),
              other = weld(610, 0.02, Gusset::AddedFirst);
-  for (std::size_t i = 0; i < made.size(); ++i) {
-    EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
-    EXPECT_EQ(FindCounterpart(next[i], made), QORFeature::Of(made[i])) << i;
-    EXPECT_EQ(FindCounterpart(made[i], other), QORFeature::Of(other[i])) << i;
-  }
+  ExpectCounterparts(made, next);
+  ExpectCounterparts(next, made, testing::Message() << "back");
+  ExpectCounterparts(made, other, testing::Message() << "where the gusset was made first");
 }
 
 // All stays of the next size are wider, and lean otherwise. It begins with a seat stay, and the other one lies beside

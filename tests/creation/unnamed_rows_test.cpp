@@ -717,9 +717,7 @@ TEST(UnnamedRows, StayInTheirGridWhenAnotherOneHasAsMany) {
   const Made made = drill(10, 0, 0);
   for (const auto& [thickness, wider, aside] : {std::array{14.0, 0.0, 0.0}, {10.0, 0.5, 7.0}, {14.0, 0.5, 7.0}}) {
     const Made next = drill(thickness, wider, aside);
-    for (std::size_t i = 0; i < made.size(); ++i)
-      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i]))
-          << "hole " << i << " in " << thickness << " mm, " << wider << " mm wider";
+    ExpectCounterparts(made, next, testing::Message() << thickness << " mm thick, holes " << wider << " mm wider");
   }
 }
 
@@ -763,6 +761,5 @@ TEST(UnnamedRows, StayInTheirRingWhenBothFlangesGetThicker) {
       }
     return holes;
   };
-  const Made made = build(14), next = build(18);
-  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << i;
+  ExpectCounterparts(build(14), build(18));
 }

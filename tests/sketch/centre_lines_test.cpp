@@ -115,17 +115,21 @@ TEST(PlateWithALine, KeepsItsWidthAtTheEndOfAChain) {
   EXPECT_NEAR(bar.At(bar.corners[2]).y - bar.At(bar.corners[1]).y, 60, Near);
 }
 
-// A size from one edge alone keeps the hole there.
+// A size from one edge alone keeps the hole there. A plain line is no axis of theirs.
 TEST(PlateWithALine, PartsItsHolesOnBothSidesOfItsCentreLine) {
   const struct {
-    const char* name;
+    const char *name, *line;
     std::vector<int> measuredFrom;  // edges, each to the hole beside it
     double left, right;
-  } cases[] = {{"free", {}, 15, 85}, {"from the left edge", {3}, 20, 90}, {"from both edges", {1, 3}, 15, 85}};
-  for (const auto& [name, measuredFrom, left, right] : cases) {
+  } cases[] = {{"free", "DrwCenterLine", {}, 15, 85},
+               {"free, on an axis", "DrwAxisLine", {}, 15, 85},
+               {"free, beside a plain line", "2DLine", {}, 20, 90},
+               {"from the left edge", "DrwCenterLine", {3}, 20, 90},
+               {"from both edges", "DrwCenterLine", {1, 3}, 15, 85}};
+  for (const auto& [name, line, measuredFrom, left, right] : cases) {
     SCOPED_TRACE(name);
     const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
-    const Element axis = plate.Add("DrwCenterLine");
+    const Element axis = plate.Add(line);
     QORFields(axis).SetReals("Data", {50, -5, 50, 65});
     const Element holes[] = {plate.Hole(plate.Point({20, 30}), 5), plate.Hole(plate.Point({80, 30}), 5)};
     for (const int edge : measuredFrom) plate.Drive(CstDistance, plate.edges[edge], holes[edge == 1]);
@@ -995,31 +999,6 @@ TEST(ChevronWithALine, GetsThickerOnOneSideWhereBothAreGiven) {
     const std::vector<QORMathPoint2D> wanted = {{2, 58.5}, {-80, -3}, {-80, 20}, {0, 80}, {80, 20}, {80, 0}};
     for (std::size_t i = 0; i < wanted.size(); ++i)
       EXPECT_LT(chevron.At(chevron.corners[i]).DistanceTo(wanted[i]), Near) << i;
-  }
-}
-
-// As those of a button. Once one of them is measured from the rim, that one stays, and no other line is their axis.
-TEST(HolesWithAnAxis, MoveApartAlikeOnBothSidesOfIt) {
-  const struct {
-    const char *what, *line;
-    bool isMeasured;
-    double left, right;
-  } cases[] = {{"on their axis", "DrwAxisLine", false, -1.5, 1.5},
-               {"on a centre line", "DrwCenterLine", false, -1.5, 1.5},
-               {"beside a plain line", "2DLine", false, -1.3, 1.7},
-               {"with one that is measured", "DrwAxisLine", true, -1.3, 1.7}};
-  for (const auto& [what, line, isMeasured, left, right] : cases) {
-    SCOPED_TRACE(what);
-    const PlanScene button;
-    const Element rim = button.Line({-6, -6}, {-6, 6}), centres[] = {button.Point({-1.3, 0}), button.Point({1.3, 0})};
-    for (const Element& each : centres) button.Hole(each, 0.8);
-    const Element drawn = button.Add(line);
-    QORFields(drawn).SetReals("Data", {0, -8, 0, 8});
-    if (isMeasured) button.Drive(CstDistance, rim, centres[0]);
-    const QORICst_var pitch = button.Drive(CstDistance, centres[0], centres[1]);
-    pitch->SetValue(3);
-    EXPECT_NEAR(button.At(centres[0]).x, left, Near);
-    EXPECT_NEAR(button.At(centres[1]).x, right, Near);
   }
 }
 
