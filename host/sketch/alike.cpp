@@ -281,15 +281,10 @@ std::vector<QOROutline::MeasuredRow> QORWishes::ListTypedRows() const {
 
 // Both of a basin whose floor gets deeper rest together: else its base would take the far one along.
 void QORWishes::KeepRims() {
-  const auto isFace = [this](int edge) {  // whose wall would get another thickness
-    return std::ranges::any_of(outline_.GetWalls(), [edge](const QOROutline::Wall& wall) {
-      return wall.first == edge || wall.second == edge;
-    });
-  };
   for (const Value& value : plan_.GetTyped())
     for (const QOROutline::MeasuredRow& row : outline_.ListMeasuredRows(value, GetStaying(value)))
-      if (row.opposite == QOROutline::MeasuredRow::Inside && row.others.size() == 1 && !isFace(row.line))
-        KeepInLine(row.line, row.others[0], dear_);
+      if (row.opposite == QOROutline::MeasuredRow::Inside && row.others.size() == 1 && !outline_.IsOfWall(row.line))
+        KeepInLine(row.line, row.others[0], dear_);  // unless its wall would get another thickness
 }
 
 // Edges in one line stay so, as on both sides of a notch.

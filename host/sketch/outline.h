@@ -127,8 +127,8 @@ class QOROutline {
     walls_.clear();
     for (std::vector<int>& faces : facesOf_) faces.resize(1);
   }
-  bool IsOfWall(int face, std::size_t endCount) const;
-  double GetThickness(int face, int other) const;  // of what is between them
+  bool IsOfWall(int face, std::optional<std::size_t> endCount = {}) const;  // with as many ends, or any
+  double GetThickness(int face, int other) const;                           // of what is between them
   // How wide the bent pipe is whose width is measured. None: it is no such width.
   std::optional<double> FindPipe(const QORPlan::Value& width) const;
   bool IsWallEnd(int line, int face) const;

@@ -304,11 +304,10 @@ std::vector<int> QORPlan::ListNext(int line) const {
 std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
   std::vector<int> pieces = ListInLine(angle.curves[ground]);
   pieces.push_back(angle.curves[ground]);
-  const auto beginsThere = [&](int line) {
-    return std::ranges::any_of(curves[line].points, [&](int end) {
-      return std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); });
-    });
+  const auto isOnGround = [&](int end) {
+    return std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); });
   };
+  const auto beginsThere = [&](int line) { return std::ranges::any_of(curves[line].points, isOnGround); };
   const auto endsFreely = [this](int line) {  // like those of the row beyond the aisle
     return std::ranges::any_of(curves[line].points, [&](int end) {
       return std::ranges::count_if(points[end].curves, [this](int edge) { return curves[edge].IsEdge(); }) == 1;
@@ -318,7 +317,7 @@ std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
     return std::ranges::any_of(curves[line].points, [&](int end) {
       const auto endsThere = [&](int piece) { return std::ranges::count(curves[piece].points, end) > 0; };
       const auto count = std::ranges::count_if(pieces, endsThere);
-      return count > 1 || (count == 0 && std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); }));
+      return count > 1 || (count == 0 && isOnGround(end));
     });
   };
   std::vector<int> bays = {angle.curves[1 - ground]};

@@ -340,9 +340,9 @@ bool QOROutline::IsWallEnd(int line, int face) const {
   });
 }
 
-bool QOROutline::IsOfWall(int face, std::size_t endCount) const {
+bool QOROutline::IsOfWall(int face, std::optional<std::size_t> endCount) const {
   return std::ranges::any_of(walls_, [&](const Wall& wall) {
-    return (wall.first == face || wall.second == face) && wall.ends.size() == endCount;
+    return (wall.first == face || wall.second == face) && wall.ends.size() == endCount.value_or(wall.ends.size());
   });
 }
 
