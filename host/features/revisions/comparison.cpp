@@ -126,7 +126,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairMovedFields(families);
     PairGoneRound(families);
     PairMovedOn(families, listFormers);
-    PairAtAnotherPitch(families);
+    PairGridsAtAnotherPitch(families);
+    PairRowsAtAnotherPitch(families);
     PairCarriedAlong(families);
     PairAlongRows(families);
   }

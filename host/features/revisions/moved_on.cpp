@@ -3,6 +3,7 @@
 #include <limits>
 #include <set>
 
+#include "host/features/revisions/groups.h"
 #include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
@@ -169,6 +170,44 @@ void PairMovedOn(Families& families, const Formers& listFormers) {
   };
   const Couples moved = ListMovedOn(families, listComponents(families.first), listComponents(families.second));
   if (!IsAnyBack(moved, listFormers)) families.JoinMoved(moved);
+}
+
+// Past equal ones that have stayed, to a place as far beyond one of them as it stood before one: a row that lacks its
+// first one, and has got another at its far end.
+static bool HasLeapt(const Families& families, const Member& one, const Member& there) {
+  std::vector<double> before, beyond;
+  for (const Member& each : families.first) {
+    if (!each.twin || !AreOfOneKind(each, one) || !families.IsThere(each, *each.twin)) continue;
+    const double from = GetDistance(one, each), to = GetDistance(each, there);
+    if (!IsSame(from + to, GetDistance(one, there))) continue;
+    before.push_back(from);
+    beyond.push_back(to);
+  }
+  return std::ranges::any_of(
+      before, [&](double from) { return std::ranges::any_of(beyond, [&](double to) { return IsSame(from, to); }); });
+}
+
+// Whom each of several equal ones has become, where all of them have gone the same way.
+static Heirs FindMovedTogether(const Families& families) {
+  const std::vector<Features> others = GroupEqual(ListLeft(families.second));
+  Heirs heirs;
+  for (const Features& group : GroupEqual(ListLeft(families.first)))
+    for (const Features& other : others) {
+      if (group[0]->IsComponent() || group.size() < 2 || !AreOfOneKind(*group[0], *other[0])) continue;
+      const std::vector<std::size_t> places = MatchMovedTogether(group, other);
+      if (!places.empty() && HasLeapt(families, *group[0], *other[places[0]])) continue;
+      for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);
+    }
+  return heirs;
+}
+
+void PairMovedTogether(Families& families) { JoinHeirs(families, FindMovedTogether(families)); }
+
+Aside FindMovedGroups(const Families& families) {
+  Aside moved;
+  for (const auto& [one, there] : FindMovedTogether(families))
+    if (GetDistance(*one, *there) > near) moved.insert({one, there});
+  return moved;
 }
 
 }  // namespace revisions

@@ -48,10 +48,11 @@ bool HasPartGone(const Families& families, const QORMathVector& way);
 Couples ListMovedOn(const Families& families, Members own, Members others);
 // All such components, as the servers of a rack that has got a panel below them.
 void PairMovedOn(Families& families, const Formers& listFormers);
-// All that is left of a row or grid which has got another pitch, and lacks none, still has the order of its places, in
-// whatever order it was made. So do unevenly spaced ones that have kept their shares of its length, such as the slots
-// for frets.
-void PairAtAnotherPitch(Families& families);
+// All that is left of a grid which has got another pitch, and lacks none, still has the order of its places, in
+// whatever order it was made.
+void PairGridsAtAnotherPitch(Families& families);
+// So has a row. So have unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
+void PairRowsAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
 void PairCarriedAlong(Families& families);

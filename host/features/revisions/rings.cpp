@@ -1,0 +1,75 @@
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+#include <utility>
+
+#include "host/features/revisions/assignment.h"
+#include "host/features/revisions/changes.h"
+#include "host/features/revisions/groups.h"
+#include "host/features/revisions/range.h"
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+// Also those that are known: without them, the others would be no ring. Equal ones may be in several rings, each in a
+// plane of its own, such as the bolts at both ends of a pipe, or the holes all around a strainer.
+std::vector<Features> ListRings(const std::vector<Member>& members) {
+  const std::optional<QORMathLine> axisOfPart = FindAxis(members[0]);
+  const auto lieAcross = [](const std::optional<QORMathLine>& axis, const Member& one, const Member& other) {
+    return axis && std::abs(GetWay(one, other) * axis->GetDirection()) < near;
+  };
+  const auto lieAcrossPart = [&](const Member& one, const Member& other) { return lieAcross(axisOfPart, one, other); };
+  const auto lieAcrossTheirOwn = [&](const Member& one, const Member& other) {
+    return lieAcross(FindAxis(one), one, other) && lieAcross(FindAxis(other), one, other);
+  };
+  std::vector<Features> rings;
+  for (const Features& equal : GroupEqual(ListPlaced(members)))
+    for (const std::vector<Features>& groups : {Group(equal, lieAcrossTheirOwn), Group(equal, lieAcrossPart)}) {
+      const std::size_t count = rings.size();
+      std::ranges::copy_if(groups, std::back_inserter(rings),
+                           [&](const Features& each) { return IsRing(each, axisOfPart); });
+      if (rings.size() > count) break;
+    }
+  return rings;
+}
+
+// Their order may be another one. Each ring goes with the one whose first member needs the smallest changes to be its
+// own first member.
+std::vector<std::pair<Features, Features>> FindSameRings(const Families& families) {
+  const std::vector<Features> rings = ListRings(families.first), others = ListRings(families.second);
+  std::vector<std::pair<Features, Features>> same;
+  if (rings.empty() || rings.size() != others.size()) return same;
+  const Changes changes(families);
+  Prices prices;
+  for (const Features& ring : rings) {
+    std::vector<double>& row = prices.emplace_back();
+    for (const Features& other : others) row.push_back(changes.GetPrice(*ring[0], *other[0]));
+  }
+  const Assignment assignment(prices, Changes::gone);
+  for (std::size_t i = 0; i < rings.size(); ++i)
+    if (const std::optional<std::size_t> there = assignment.Find(i)) same.emplace_back(rings[i], others[*there]);
+  return same;
+}
+
+}  // namespace
+
+Aside PairRings(Families& families) {
+  Aside aside;
+  for (const auto& [ring, other] : FindSameRings(families)) {
+    const std::size_t count = ring.size(), countThere = other.size();
+    if (count == countThere) continue;
+    const bool haveOpposite = count % 2 == 0 && countThere % 2 == 0;
+    families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
+      return (&one == ring[0] && &there == other[0]) ||
+             (haveOpposite && &one == ring[count / 2] && &there == other[countThere / 2]);
+    }));
+    aside.insert(ring.begin(), ring.end());
+    aside.insert(other.begin(), other.end());
+  }
+  return aside;
+}
+
+}  // namespace revisions

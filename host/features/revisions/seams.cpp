@@ -1,0 +1,119 @@
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <utility>
+
+#include "host/features/revisions/groups.h"
+#include "host/features/revisions/range.h"
+#include "host/features/revisions/rules.h"
+
+namespace revisions {
+
+namespace {
+
+// As many still follow each other, each about as far from the one before as it was: none is missing between them. Where
+// it is rather as far as its neighbour was, they have moved on by one. A ring may have been begun elsewhere.
+bool FollowAsBefore(const Families& families, const Features& equal, const Features& others) {
+  const std::size_t count = equal.size();
+  if (count <= tooFew || count != others.size() || !AreOfOneKind(*equal[0], *others[0])) return false;
+  const auto getStep = [&](std::size_t to) { return families.turn * GetWay(*equal[to - 1], *equal[to]); };
+  const double pitch = getStep(1).Norm();
+  double change = 0, fromFormer = 0, fromNext = 0;
+  for (std::size_t i = 1; i < count; ++i) {
+    const QORMathVector step = getStep(i), there = GetWay(*others[i - 1], *others[i]);
+    // From the end of a row, the next one begins on the same side.
+    const double aside = Cross(step, there).Norm() / step.Norm();
+    if ((there - step).Norm() > step.Norm() / 3 || aside > pitch) return false;
+    if (i == 1 || i + 1 == count) continue;  // has one neighbour only
+    change += (there - step).Norm();
+    fromFormer += (there - getStep(i - 1)).Norm();
+    fromNext += (there - getStep(i + 1)).Norm();
+  }
+  return change < 2 * std::min(fromFormer, fromNext) && !IsRing(equal, FindAxis(families.first[0])) &&
+         !StandWhereOthersStood(families, equal, others);
+}
+
+// Many equal ones that were made one beside the other along a bent line, as the stitches of a seam. Not in a straight
+// row, and a ring has no ends.
+std::vector<Features> ListSeams(const std::vector<Member>& members) {
+  std::vector<Features> seams;
+  for (const Features& equal : GroupEqual(ListLeft(members))) {
+    if (equal.size() <= tooFew) continue;
+    const double far = 1.5 * FindNearest(equal);
+    std::vector<Features> parts(1);
+    for (const Member* const each : equal) {
+      if (!parts.back().empty() && GetDistance(*parts.back().back(), *each) > far) parts.emplace_back();
+      parts.back().push_back(each);
+    }
+    std::ranges::copy_if(parts, std::back_inserter(seams), [&](const Features& part) {
+      double length = 0;
+      for (std::size_t i = 1; i < part.size(); ++i) length += GetDistance(*part[i - 1], *part[i]);
+      const double way = GetDistance(*part.front(), *part.back());
+      return part.size() > tooFew && way > far && length > way + near;
+    });
+  }
+  return seams;
+}
+
+// Then none was put in or left out, wherever one seam ends and the next one begins.
+bool AreAsMany(const Families& families, const Member& one, const Member& there) {
+  const auto count = [](const std::vector<Member>& members, const Member& equal) {
+    return std::ranges::count_if(ListLeft(members), [&](const Member* each) { return AreOfOneKind(*each, equal); });
+  };
+  return count(families.first, one) == count(families.second, there);
+}
+
+// Each is counted from the nearer end, or from the nearest one that has stayed. Where this leads two neighbours apart,
+// both are gone: their distance would be another one.
+void AddAlongSeam(const Families& families, const Features& seam, Features other, Heirs& heirs) {
+  const std::ptrdiff_t count = std::ssize(seam), countThere = std::ssize(other);
+  if (count == countThere || !MayBeOne(*seam[0], *other[0]) || !AreAsWide(*seam[0], *other[0])) return;
+  if (AreAsMany(families, *seam[0], *other[0])) return;
+  const QORMathVector way = families.turn * GetWay(*seam.front(), *seam.back()),
+                      wayThere = GetWay(*other.front(), *other.back());
+  if (std::abs(way * wayThere) < 0.7 * way.Norm() * wayThere.Norm()) return;
+  if (way * wayThere < 0) std::ranges::reverse(other);
+  std::vector<std::pair<std::ptrdiff_t, std::ptrdiff_t>> known;
+  Aside stayed;
+  for (std::ptrdiff_t i = 0; i < count && !families.IsTurned(); ++i)
+    for (std::ptrdiff_t j = 0; j < countThere; ++j)
+      if (families.IsThere(*seam[i], *other[j])) {
+        known.emplace_back(i, j);
+        stayed.insert(other[j]);
+      }
+  known.insert(known.end(), {{0, 0}, {count - 1, countThere - 1}});
+  std::vector<std::ptrdiff_t> places;
+  for (std::ptrdiff_t i = 0; i < count; ++i) {
+    const auto& [one, there] =
+        *std::ranges::min_element(known, {}, [i](const auto& each) { return std::abs(each.first - i); });
+    places.push_back(there + i - one);
+  }
+  for (std::ptrdiff_t i = 0; i < count; ++i) {
+    const std::ptrdiff_t place = places[i];
+    const bool isParted = (i > 0 && places[i - 1] != place - 1) || (i + 1 < count && places[i + 1] != place + 1);
+    const bool isOnSeam = place >= 0 && place < countThere;
+    if (isOnSeam && !isParted && !stayed.contains(other[place])) heirs[seam[i]] = other[place];
+  }
+}
+
+}  // namespace
+
+void PairAlongBentRows(Families& families) {
+  const std::vector<Features> others = GroupEqual(ListLeft(families.second));
+  Heirs heirs;
+  for (const Features& equal : GroupEqual(ListLeft(families.first)))
+    for (const Features& other : others)
+      if (FollowAsBefore(families, equal, other))
+        for (std::size_t i = 0; i < equal.size(); ++i) heirs[equal[i]] = other[i];
+  JoinHeirs(families, heirs);
+}
+
+void PairAlongSeams(Families& families) {
+  const std::vector<Features> seams = ListSeams(families.first), others = ListSeams(families.second);
+  if (seams.size() != others.size()) return;
+  Heirs heirs;
+  for (std::size_t i = 0; i < seams.size(); ++i) AddAlongSeam(families, seams[i], others[i], heirs);
+  JoinHeirs(families, heirs);
+}
+
+}  // namespace revisions
