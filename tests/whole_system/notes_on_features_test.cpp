@@ -438,11 +438,16 @@ TEST_F(NotesOnFeatures, StayAtTheirHolesWhenOneOfARowIsGoneAndTheOthersAreWider)
 }
 
 // The middle of the tray stays where it is, so that each pocket moves aside when one more is cut, or one less. Where
-// the section runs from corner to corner of a pocket, it meets two of its walls there.
+// the section runs from corner to corner of a pocket, it meets two of its walls there. A wide land still has the former
+// places of its notes, but they go along with it.
 TEST_F(NotesOnFeatures, GoAlongWithTheirLandsWhenARowOfPocketsGetsOneMore) {
-  constexpr double pitch = 48, radius = 18;
-  for (const int corners : {4, 6}) {
-    SCOPED_TRACE(testing::Message() << corners << " corners");
+  constexpr double pitch = 48;
+  const struct {
+    int corners;
+    double radius, beside;
+  } cases[] = {{4, 18, 22}, {6, 18, 22}, {4, 6, 38}};
+  for (const auto& [corners, radius, beside] : cases) {
+    SCOPED_TRACE(testing::Message() << corners << " corners, " << beside << " mm from the middles");
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Tray")),
                              tray = QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 1, 0, 1, 1, 1}, 24);
     std::vector<QORISpecObject_var> pockets;
@@ -463,7 +468,6 @@ TEST_F(NotesOnFeatures, GoAlongWithTheirLandsWhenARowOfPocketsGetsOneMore) {
     arrange(before);
     view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
     Sheet::Cut(view, {-300, 0, 300, 0});
-    constexpr double beside = radius + 4;
     std::vector<QORIDrwLeader_var> leaders;
     for (int i = 0; i < before - 1; ++i) {
       const QORMathPoint2D place(getMiddle(i, before) + beside, 24);
