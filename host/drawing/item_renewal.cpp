@@ -69,14 +69,14 @@ class CutCorners {
   void Add(const QORPCurve_var& cut, const QORCell_var& face) {
     for (const Corner& corner : ListCorners(cut)) faces_[corner].insert(face);
   }
-  // Empty: it ends where the view does, or on one side at nothing that is still there; or it wasn't there itself.
+  // Empty: it ends where the view does, or wasn't there itself. A face that is gone is null, as no present one is.
   Neighbours FindBeside(const QORPCurve_var& cut, const QORCell_var& face) const {
     Neighbours beside;
     for (const Corner& corner : ListCorners(cut)) {
       const auto found = faces_.find(corner);
       Neighbours others = found == faces_.end() ? Neighbours() : found->second;
       others.erase(face);
-      if (others.empty() || others.contains(nullptr)) return {};
+      if (others.empty()) return {};
       beside.merge(others);
     }
     return beside;
