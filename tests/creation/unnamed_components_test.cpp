@@ -768,6 +768,35 @@ TEST_F(UnnamedComponents, StayInADuctWhoseBranchComesLater) {
   }
 }
 
+// In a beehive, a second brood box takes the place of the queen excluder, which lies on top of it then, below fewer
+// boxes for honey.
+TEST_F(UnnamedComponents, GoWithTheirPartWhereAnotherOneIsPutInTheirPlace) {
+  constexpr int floor = 50, brood = 244, excluder = 10, honey = 146, roof = 80;
+  std::map<int, QORDocument*> parts;
+  for (const int height : {floor, brood, excluder, honey, roof}) {
+    parts[height] = QORPartBuilder::CreatePart(("Box " + std::to_string(height)).c_str());
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(parts[height]), {}, {0, 0, 1, 400, 0, 1, 400, 500, 1, 0, 500},
+                           height);
+  }
+  const auto stack = [&parts](const std::vector<int>& heights) {
+    const QORIProduct_var hive = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hive"));
+    double bottom = 0;
+    for (const int height : heights) {
+      QORProductBuilder::AddInstance(hive, parts.at(height), {{}, {0, 0, bottom}});
+      bottom += height;
+    }
+    return hive;
+  };
+  const QORIProduct_var summer = stack({floor, brood, excluder, honey, honey, honey, honey, roof});
+  view = sheet.Show(summer, Sheet::Front());
+  const QORIDrwDimDimension_var thickness =
+      Create(DrwDimLength, {{{0, floor + brood + excluder / 2.0}}}, {-50, floor + brood});
+  for (const QORIProduct_var& shown : {stack({floor, brood, brood, excluder, honey, honey, roof}), summer}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(shown)->GetDocument()->GetDocId());
+    Expect(thickness, excluder);
+  }
+}
+
 TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
   const Plate wide;
   wide.document->SaveAs("Wide plate");

@@ -43,10 +43,23 @@ bool IsAloneOnAxis(const Member& member, const std::vector<Member>& members) {  
   });
 }
 
+std::vector<bool> ListElsewhere(const std::vector<Member>& members, const std::vector<Member>& others) {
+  std::vector<const Member*> atNewPlaces;
+  for (const Member& other : others) {
+    const auto isThere = [&](const Member& each) { return IsExchangedThere(each, other); };
+    if (other.IsComponent() && !other.twin && std::ranges::none_of(members, isThere)) atNewPlaces.push_back(&other);
+  }
+  std::vector<bool> areElsewhere;
+  for (const Member& each : members)
+    areElsewhere.push_back(
+        std::ranges::any_of(atNewPlaces, [&](const Member* other) { return ShowOnePart(each, *other); }));
+  return areElsewhere;
+}
+
 }  // namespace
 
-Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others,
-                    const QORMath3x3Matrix& turn) {
+Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others, const QORMath3x3Matrix& turn)
+    : areElsewhere(ListElsewhere(members, others)) {
   for (const Member& each : members) {
     wereDeleted.push_back(HasLost(others, each.GetNumber(), each));
     Box& box = boxes.emplace_back();
@@ -117,6 +130,8 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   const bool wasDeleted = !hasItsNumber && (part_.wereDeleted[one] || other_.wereDeleted[other]);
   if (IsReplacedBy(member, there)) return replaced;
   if (!MayBeOne(member, there) || (wasDeleted && !HasGoneWithPart(member, there))) return never;
+  const bool isExchanged = member.IsComponent() && !ShowOnePart(member, there);
+  if (isExchanged && (part_.areElsewhere[one] || other_.areElsewhere[other])) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   // All of a part that seems to have turned has moved with an end, also what has only grown with the body.

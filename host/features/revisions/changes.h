@@ -42,6 +42,9 @@ class Changes {
 
     std::vector<Box> boxes;
     std::vector<bool> wereDeleted;  // in the other revision
+    // Components whose own part is left in the other revision, where nothing stands in this one: they have rather gone
+    // there than been exchanged for another part.
+    std::vector<bool> areElsewhere;
     Box whole;
   };
   // What a place may have kept its distance from, or its share of: the whole part, and what bears all others.
