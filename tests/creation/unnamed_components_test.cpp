@@ -768,6 +768,23 @@ TEST_F(UnnamedComponents, StayInADuctWhoseBranchComesLater) {
   }
 }
 
+// Ten frames between two walls, and twelve at another pitch in the next size. As it happens, the fifth place is as far
+// from the far wall as the seventh one there.
+TEST_F(UnnamedComponents, AreNotTakenForOthersThatAreAsFarFromTheEndOfTheirRow) {
+  constexpr Kind wall = Door, frame = Side;
+  const auto build = [this](double width, int count, double start, double pitch) {
+    std::vector<Panel> panels{{wall, -297, 0}, {wall, width, 0}};
+    for (int i = 0; i < count; ++i) panels.push_back({frame, start + i * pitch, 0});
+    return Build(panels);
+  };
+  const QORIProduct_var next = build(487, 12, 42, 37.5), box = ShowInKitchen(build(400, 10, 40, 35));
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 100}}, {{400, 100}}}, {200, -50}),
+                                toFifth = Create(DrwDimDistance, {{{0, 100}}, {{180, 100}}}, {100, -90});
+  QORFields(box).SetObject("Reference", next);
+  Expect(width, 487);
+  EXPECT_TRUE(IsMarked(toFifth) || toFifth->GetValue()->GetValue() == 192) << toFifth->GetValue()->GetValue();
+}
+
 // In a beehive, a second brood box takes the place of the queen excluder, which lies on top of it then, below fewer
 // boxes for honey.
 TEST_F(UnnamedComponents, GoWithTheirPartWhereAnotherOneIsPutInTheirPlace) {

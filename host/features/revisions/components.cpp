@@ -141,14 +141,27 @@ Couples FindMostAlike(std::vector<Couples> ways) {
   return FindWayOfRing(ways);
 }
 
-// What is carried along hangs together. Of many equal ones, such as seats on arcs with another pitch, a few may have
-// gone alike by chance: then others stand between them.
-bool HasNeighbours(const Couples& group, const std::vector<Member>& members) {
-  return std::ranges::any_of(group, [&](const Couple& pair) {
-    const double reach = 1.5 * GetRoom(*pair.first, members, ShowOnePart);
+// What is carried along hangs together. Of several equal ones, such as seats on arcs with another pitch, some may have
+// gone alike by chance, or as the wall at the end of their row: then others that haven't gone so stand between.
+Couples ListTogether(const Couples& group, const Families& families) {
+  const QORMathTransformation motion = FindMotion(*group.begin()->first, *group.begin()->second);
+  std::vector<const Member*> left;
+  for (const Member& each : families.first)
+    if (std::ranges::none_of(families.second, [&](const Member& there) { return Takes(motion, each, there); }))
+      left.push_back(&each);
+  const auto hangTogether = [&left](const Member& one, const Member& other) {
+    const double distance = GetDistance(one, other);
+    return std::ranges::none_of(left, [&](const Member* each) {
+      const bool isBetween = GetDistance(*each, one) < distance && GetDistance(*each, other) < distance;
+      return isBetween && (ShowOnePart(*each, one) || ShowOnePart(*each, other));
+    });
+  };
+  Couples together;
+  std::ranges::copy_if(group, std::inserter(together, together.end()), [&](const Couple& pair) {
     return std::ranges::any_of(
-        group, [&](const Couple& other) { return other != pair && GetDistance(*pair.first, *other.first) <= reach; });
+        group, [&](const Couple& other) { return other != pair && hangTogether(*pair.first, *other.first); });
   });
+  return together;
 }
 
 bool Contradict(const Couples& group, const Couples& other) {
@@ -201,13 +214,15 @@ void PairCarriedAlong(Families& families) {
       if (ShowOnePart(*one, *other) && MayBeOne(*one, *other))
         groups[Round(FindMotion(*one, *other))].emplace(one, other);
   const auto isClear = [&](const Couples& group) {
-    if (std::ssize(group) < least || IsRow(group) || !HasNeighbours(group, families.first)) return false;
+    if (std::ssize(group) < least || IsRow(group)) return false;
     return std::ranges::none_of(groups, [&](const auto& other) {
       return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
     });
   };
-  for (const auto& [motion, group] : groups)
-    if (isClear(group)) families.JoinMoved(group);
+  for (const auto& [motion, group] : groups) {
+    const Couples together = isClear(group) ? ListTogether(group, families) : Couples();
+    if (std::ssize(together) >= least) families.JoinMoved(together);
+  }
 }
 
 void PairInMirrorImage(Families& families) {
