@@ -9,8 +9,6 @@ namespace revisions {
 
 namespace {
 
-bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
-
 // No explanation costs less than if each could have what is the cheapest for itself.
 double GetLeast(const Prices& prices) {
   double sum = 0;

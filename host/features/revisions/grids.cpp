@@ -187,7 +187,7 @@ void PairMovedFields(Families& families) {
   for (const Features& field : GroupEqual(ListLeft(families.first)))
     for (const Features& other : others) {
       const bool haveOthersJoined = field.size() > tooFew && other.size() > field.size();
-      if (!haveOthersJoined || !AreOfOneKind(*field[0], *other[0])) continue;
+      if (!haveOthersJoined || !MayBeEachOther(*field[0], *other[0])) continue;
       std::vector<Pairs> found;
       for (const Member* const first : other)
         if (Pairs moved = FindMoved(field, other, GetWay(*field[0], *first)); !moved.empty())

@@ -37,7 +37,7 @@ Features ListLeft(const std::vector<Member>& members) {
   return left;
 }
 
-bool AreOfOneKind(const Member& a, const Member& b) { return MayBeOne(a, b) && AreOfOneSize(a, b); }
+bool MayBeEachOther(const Member& a, const Member& b) { return MayBeOne(a, b) && AreOfOneSize(a, b); }
 
 std::vector<Features> Group(const Features& members, const Likeness& areTogether) {
   std::vector<Features> groups;
@@ -49,7 +49,7 @@ std::vector<Features> Group(const Features& members, const Likeness& areTogether
   return groups;
 }
 
-std::vector<Features> GroupEqual(const Features& members) { return Group(members, AreOfOneKind); }
+std::vector<Features> GroupEqual(const Features& members) { return Group(members, MayBeEachOther); }
 
 double FindNearest(const Features& members) {
   double nearest = std::numeric_limits<double>::max();

@@ -22,7 +22,7 @@ Features ListPlaced(const std::vector<Member>& members);
 Features ListLeft(const std::vector<Member>& members);  // of them, those that have no twin
 
 // Nothing that stays for good differs, nor any size.
-bool AreOfOneKind(const Member& a, const Member& b);
+bool MayBeEachOther(const Member& a, const Member& b);
 // By the first one of each group.
 std::vector<Features> Group(const Features& members, const Likeness& areTogether);
 std::vector<Features> GroupEqual(const Features& members);

@@ -181,6 +181,8 @@ bool AreDrawnOneWay(const Member& a, const Member& b) {
   return std::equal(place.begin() + origin, place.begin() + end, other.begin() + origin, IsSame);
 }
 
+bool AreEqual(const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); }
+
 bool IsRedrawn(const Member& a, const Member& b) {
   constexpr std::size_t origin = 3;
   if (!a.look || !b.look || a.look->place.size() != b.look->place.size() || a.look->place.size() < origin) return false;
@@ -268,10 +270,13 @@ bool AreOfOneType(const Member& a, const Member& b) {
   return a.feature->GetMetaObject() == b.feature->GetMetaObject() && (!a.look || a.look->sort == b.look->sort);
 }
 
+bool AreOfOneKind(const Member& a, const Member& b) {
+  return AreOfOneType(a, b) && (a.name.empty() || b.name.empty() || a.name == b.name);
+}
+
 bool MayBeOne(const Member& a, const Member& b) {
-  if (!AreOfOneType(a, b)) return false;
-  const bool isRenamed = !a.name.empty() && !b.name.empty() && a.name != b.name;
-  return !isRenamed || IsExchangedThere(a, b) || (StandAtOnePlace(a, b) && AreOfOneSize(a, b));
+  if (AreOfOneKind(a, b)) return true;
+  return AreOfOneType(a, b) && (IsExchangedThere(a, b) || (StandAtOnePlace(a, b) && AreOfOneSize(a, b)));
 }
 
 }  // namespace revisions

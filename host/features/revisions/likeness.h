@@ -42,6 +42,7 @@ bool AreAsWide(const Member& a, const Member& b);
 bool AreOfOneSize(const Member& a, const Member& b);
 bool AreDrawnAlike(const Member& a, const Member& b);   // with as many corners, whatever sizes they have
 bool AreDrawnOneWay(const Member& a, const Member& b);  // of one type, wherever
+bool AreEqual(const Member& a, const Member& b);        // drawn one way, in one size
 bool IsRedrawn(const Member& a, const Member& b);       // not just moved, and seen from the same side
 bool IsResizedInLine(const Member& a, const Member& b);
 bool HasStayedInLine(const Member& a, const Member& b);  // whatever size it has now
@@ -64,6 +65,7 @@ double FindAngle(const QORMath3x3Matrix& rotation);                       // rad
 // that it has one of its sides elsewhere there. 0: it is none.
 double FindAngle(const Member& a, const Member& b, const QORMath3x3Matrix& turn);
 bool AreOfOneType(const Member& a, const Member& b);
+bool AreOfOneKind(const Member& a, const Member& b);  // of one type, and not called otherwise
 // Nothing that stays for good differs, such as the type.
 bool MayBeOne(const Member& a, const Member& b);
 

@@ -177,7 +177,7 @@ void PairMovedOn(Families& families, const Formers& listFormers) {
 static bool HasLeapt(const Families& families, const Member& one, const Member& there) {
   std::vector<double> before, beyond;
   for (const Member& each : families.first) {
-    if (!each.twin || !AreOfOneKind(each, one) || !families.IsThere(each, *each.twin)) continue;
+    if (!each.twin || !MayBeEachOther(each, one) || !families.IsThere(each, *each.twin)) continue;
     const double from = GetDistance(one, each), to = GetDistance(each, there);
     if (!IsSame(from + to, GetDistance(one, there))) continue;
     before.push_back(from);
@@ -193,7 +193,7 @@ static Heirs FindMovedTogether(const Families& families) {
   Heirs heirs;
   for (const Features& group : GroupEqual(ListLeft(families.first)))
     for (const Features& other : others) {
-      if (group[0]->IsComponent() || group.size() < 2 || !AreOfOneKind(*group[0], *other[0])) continue;
+      if (group[0]->IsComponent() || group.size() < 2 || !MayBeEachOther(*group[0], *other[0])) continue;
       const std::vector<std::size_t> places = MatchMovedTogether(group, other);
       if (!places.empty() && HasLeapt(families, *group[0], *other[places[0]])) continue;
       for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);

@@ -173,9 +173,8 @@ void PairOverlapping(Families& families, const Aside& aside) {
 }
 
 void PairAsEqualOnes(Families& families, const Aside& aside) {
-  constexpr auto areEqual = [](const Member& a, const Member& b) { return AreDrawnOneWay(a, b) && AreOfOneSize(a, b); };
   const auto isAs = [&](const Member& one, const Member& there) {
-    return [&](const Couple& known) { return areEqual(one, *known.first) && areEqual(there, *known.second); };
+    return [&](const Couple& known) { return AreEqual(one, *known.first) && AreEqual(there, *known.second); };
   };
   const auto roundWay = [](const Member& one, const Member& there) {
     const QORMathVector way = GetWay(one, there);

@@ -98,7 +98,7 @@ bool IsInOrder(const Families& families, const Row& row, const Row& other) {
 // fewer now, unless each is still the nearest to its former place.
 bool HasOtherLastOnes(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size(), countThere = other.members.size();
-  if (row.axis != other.axis || count == countThere || !AreOfOneKind(*row.start, *other.start)) return false;
+  if (row.axis != other.axis || count == countThere || !MayBeEachOther(*row.start, *other.start)) return false;
   const QORMathVector way = GetWay(*row.start, *other.start);
   if (countThere < count && 2 * way.Norm() > FindNearest(row.members)) return false;
   if (HasPartGone(families, GetWay(*row.members.back(), *other.members.back()) - families.shift)) return false;

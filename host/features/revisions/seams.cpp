@@ -15,7 +15,7 @@ namespace {
 // it is rather as far as its neighbour was, they have moved on by one. A ring may have been begun elsewhere.
 bool FollowAsBefore(const Families& families, const Features& equal, const Features& others) {
   const std::size_t count = equal.size();
-  if (count <= tooFew || count != others.size() || !AreOfOneKind(*equal[0], *others[0])) return false;
+  if (count <= tooFew || count != others.size() || !MayBeEachOther(*equal[0], *others[0])) return false;
   const auto getStep = [&](std::size_t to) { return families.turn * GetWay(*equal[to - 1], *equal[to]); };
   const double pitch = getStep(1).Norm();
   double change = 0, fromFormer = 0, fromNext = 0;
@@ -58,7 +58,7 @@ std::vector<Features> ListSeams(const std::vector<Member>& members) {
 // Then none was put in or left out, wherever one seam ends and the next one begins.
 bool AreAsMany(const Families& families, const Member& one, const Member& there) {
   const auto count = [](const std::vector<Member>& members, const Member& equal) {
-    return std::ranges::count_if(ListLeft(members), [&](const Member* each) { return AreOfOneKind(*each, equal); });
+    return std::ranges::count_if(ListLeft(members), [&](const Member* each) { return MayBeEachOther(*each, equal); });
   };
   return count(families.first, one) == count(families.second, there);
 }

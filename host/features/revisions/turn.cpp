@@ -109,10 +109,6 @@ struct Part {
   std::array<bool, 3> isTurned = {};  // along its axes
 };
 
-bool AreOfOneKind(const Member& one, const Member& other) {
-  return AreOfOneType(one, other) && (one.name.empty() || other.name.empty() || one.name == other.name);
-}
-
 // To where the other one stands, which is as wide there.
 bool IsTakenTo(const QORMathTransformation& motion, const Member& member, const Member& other) {
   const QORFeatureLook &look = *member.look, &there = *other.look;
