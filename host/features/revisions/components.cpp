@@ -35,7 +35,7 @@ void PairCopy(Member& copy, const QORUnicodeString& home, const Copies& others) 
 
 // The components that are left, and what stands for each of them in other revisions.
 using FormersOfMembers = std::unordered_map<const Member*, std::vector<Member>>;
-FormersOfMembers ListLeft(const std::vector<Member>& members, const Formers& listFormers) {
+FormersOfMembers ListFormersOfLeft(const std::vector<Member>& members, const Formers& listFormers) {
   FormersOfMembers left;
   for (const Member& each : members)
     if (!each.twin && each.IsComponent()) left[&each] = listFormers(*each.feature);
@@ -61,12 +61,10 @@ double GetRoom(const Member& member, const std::vector<Member>& members, const L
 // The components that are left, and don't stand where one of their part, or its next version, stands in the other
 // revision.
 Members ListMoved(std::vector<Member>& members, const std::vector<Member>& others) {
-  Members moved;
-  for (Member& each : members)
-    if (!each.twin && each.IsComponent() &&
-        std::ranges::none_of(others, [&](const Member& other) { return IsNextVersionThere(each, other); }))
-      moved.push_back(&each);
-  return moved;
+  return ListLeft(members, [&](const Member& each) {
+    const auto isThere = [&each](const Member& other) { return IsNextVersionThere(each, other); };
+    return each.IsComponent() && std::ranges::none_of(others, isThere);
+  });
 }
 
 // Each with what has its place in the other revision, for every motion that takes all places there. Parts may have
@@ -190,7 +188,8 @@ void PairCopies(Families& families) {
 void PairReturned(Families& families, const Formers& listFormers) {
   constexpr int few = 2;
   if (CountLeft(families) < few) return;
-  const FormersOfMembers own = ListLeft(families.first, listFormers), others = ListLeft(families.second, listFormers);
+  const FormersOfMembers own = ListFormersOfLeft(families.first, listFormers),
+                         others = ListFormersOfLeft(families.second, listFormers);
   const Couples pairs = families.FindPairs([&](const Member& a, const Member& b) {
     return a.IsComponent() && b.IsComponent() &&
            (std::ranges::any_of(own.at(&a), [&](const Member& former) { return HasPlaceOf(former, b); }) ||

@@ -126,15 +126,10 @@ Likeness Families::FindExchangeable() const {
 }
 
 Couples Families::FindPairs(const Likeness& areAlike, const Aside& aside) {
-  const auto listLeft = [&aside](std::vector<Member>& members) {
-    Members left;
-    for (Member& each : members)
-      if (!each.twin && !aside.contains(&each)) left.push_back(&each);
-    return left;
-  };
-  const Members others = listLeft(second);
+  const auto mayTell = [&aside](const Member& each) { return !aside.contains(&each); };
+  const Members others = ListLeft(second, mayTell);
   std::map<Member*, Members> found, claims;
-  for (Member* const each : listLeft(first))
+  for (Member* const each : ListLeft(first, mayTell))
     for (Member* const other : others)
       if (MayBeOne(*each, *other) && areAlike(*each, *other)) {
         found[each].push_back(other);

@@ -1,6 +1,8 @@
 // What one father has in two revisions. For the sources of this folder alone.
 #pragma once
 
+#include <algorithm>
+#include <iterator>
 #include <set>
 #include <span>
 #include <utility>
@@ -14,6 +16,22 @@ using Members = std::vector<Member*>;
 using Couple = std::pair<Member*, Member*>;  // one of each revision
 using Couples = std::set<Couple>;
 using Aside = std::set<const Member*>;  // what a rule can't tell about
+
+// Takes those that are wanted out of all of them.
+template <class All>
+All TakeOut(All& all, const auto& isWanted) {
+  All taken;
+  std::ranges::copy_if(all, std::inserter(taken, taken.end()), isWanted);
+  std::erase_if(all, isWanted);
+  return taken;
+}
+// Those that have no twin.
+inline Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
+  Members left;
+  for (Member& each : members)
+    if (!each.twin && isWanted(each)) left.push_back(&each);
+  return left;
+}
 
 void Join(const Couple& pair, bool isLikely = false);
 bool HaveMiddles(const Member& a, const Member& b);          // in space

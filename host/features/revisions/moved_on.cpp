@@ -143,17 +143,11 @@ Couples ListMovedOn(const Families& families, Members own, Members others) {
   while (!own.empty()) {
     Member* const first = own[0];
     // But for their depth, which a thicker part changes, or the version of a component.
-    const auto takeEqual = [first](Members& members) {
-      Members equal;
-      std::erase_if(members, [&](Member* each) {
-        const bool areAlike = AreAsWide(*first, *each) || ShowOnePart(*first, *each),
-                   isEqual = each == first || (AreDrawnOneWay(*first, *each) && areAlike);
-        if (isEqual) equal.push_back(each);
-        return isEqual;
-      });
-      return equal;
+    const auto isEqual = [first](const Member* each) {
+      const bool areAlike = AreAsWide(*first, *each) || ShowOnePart(*first, *each);
+      return each == first || (AreDrawnOneWay(*first, *each) && areAlike);
     };
-    const Members equal = takeEqual(own), equalThere = takeEqual(others);
+    const Members equal = TakeOut(own, isEqual), equalThere = TakeOut(others, isEqual);
     Couples moved = FindMovedOn(families, FindInOrder(families, equal, equalThere));
     if (moved.empty()) moved = FindMovedOn(families, FindGoneWithPart(families, equal, equalThere));
     movedOn.merge(moved);
@@ -162,13 +156,9 @@ Couples ListMovedOn(const Families& families, Members own, Members others) {
 }
 
 void PairMovedOn(Families& families, const Formers& listFormers) {
-  const auto listComponents = [](std::vector<Member>& members) {
-    Members components;
-    for (Member& each : members)
-      if (!each.twin && each.IsComponent()) components.push_back(&each);
-    return components;
-  };
-  const Couples moved = ListMovedOn(families, listComponents(families.first), listComponents(families.second));
+  constexpr auto isComponent = [](const Member& each) { return each.IsComponent(); };
+  const Couples moved =
+      ListMovedOn(families, ListLeft(families.first, isComponent), ListLeft(families.second, isComponent));
   if (!IsAnyBack(moved, listFormers)) families.JoinMoved(moved);
 }
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <iterator>
 #include <limits>
 
 #include "host/features/revisions/range.h"
@@ -104,10 +103,7 @@ void PairByNumber(Families& families) {
       if (one->IsComponent()) return ShowOnePart(*pair.first, *one) || ShowOnePart(*pair.second, *other);
       return AreOfOneType(*pair.first, *one);
     };
-    Couples pairs;
-    std::ranges::copy_if(left, std::inserter(pairs, pairs.end()), isOfItsType);
-    std::erase_if(left, isOfItsType);
-    PairTypeByNumber(families, std::move(pairs));
+    PairTypeByNumber(families, TakeOut(left, isOfItsType));
   }
   if (IsAnotherSize(families))
     for (Member& each : families.first) each.isLikely = false;

@@ -2,7 +2,6 @@
 #include <array>
 #include <cmath>
 #include <functional>
-#include <iterator>
 #include <map>
 
 #include "host/features/revisions/range.h"
@@ -98,17 +97,9 @@ static bool HaveGrownAcrossTheirRow(const Couples& pairs) {
 static void JoinInTheirPlaces(Families& families, Couples found) {
   while (!found.empty()) {
     const Member& first = *found.begin()->first;
-    const auto isOfItsType = [&](const Couple& pair) { return AreOfOneType(*pair.first, first); };
-    const auto listLeft = [&](std::vector<Member>& members) {
-      Members left;
-      for (Member& each : members)
-        if (!each.twin && AreOfOneType(each, first)) left.push_back(&each);
-      return left;
-    };
-    Couples pairs;
-    std::ranges::copy_if(found, std::inserter(pairs, pairs.end()), isOfItsType);
-    std::erase_if(found, isOfItsType);
-    Members fewer = listLeft(families.first), more = listLeft(families.second);
+    const auto isOfItsType = [&](const Member& each) { return AreOfOneType(each, first); };
+    const Couples pairs = TakeOut(found, [&](const Couple& pair) { return isOfItsType(*pair.first); });
+    Members fewer = ListLeft(families.first, isOfItsType), more = ListLeft(families.second, isOfItsType);
     if (fewer.size() > more.size()) std::swap(fewer, more);
     if (pairs.size() == more.size() || (pairs.size() == fewer.size() && HaveGrownAcrossTheirRow(pairs) &&
                                         !HaveMovedOn(fewer, more, {&families.first[0], &families.second[0]})))

@@ -10,13 +10,6 @@ namespace revisions {
 
 namespace {
 
-Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
-  Members left;
-  for (Member& each : members)
-    if (!each.twin && isWanted(each)) left.push_back(&each);
-  return left;
-}
-
 // They have kept their numbers, or all were drawn anew with more or fewer before them.
 bool AreNumberedAlike(const Families& families, const Members& own, const Members& others) {
   bool haveKept = true, areAnew = true;
