@@ -206,7 +206,7 @@ class Candidate {
   }
   bool IsAxisOf(const Value& value) const {
     if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPitch(value);
-    return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
+    return (line_.isAxis || GoesOnBeyond()) && ((RunsAlong() && IsMeant(value)) || IsOfLug(value));
   }
 
  private:
@@ -386,7 +386,19 @@ class Candidate {
     return std::ranges::any_of(value.curves, [&](int element) {
       const std::vector<int>& ends = plan_.curves[element].points;
       return std::ranges::all_of(ends, [&](int end) { return IsAlike(end, among); }) &&
-             !std::ranges::all_of(ends, [this](int end) { return IsOnIt(end); });
+             !std::ranges::all_of(ends, [this](int end) { return IsOnIt(end); }) && !HasNearerAxis(element);
+    });
+  }
+  // Like each outlet of a row.
+  bool HasNearerAxis(int element) const {
+    const std::vector<int>& ends = plan_.curves[element].points;
+    return std::ranges::any_of(lines_, [&](const DrawnLine& line) {
+      const auto isNearer = [&](int end) {
+        return std::abs(::GetAside(plan_.GetDrawn(end), line.axis)) + Exact < std::abs(GetAside(end)) &&
+               std::ranges::any_of(corners_, [&](int other) { return plan_.AreAlike(end, other, line.axis); });
+      };
+      return line.axis.GetDirection().IsParallel(axis_.GetDirection()) && std::ranges::all_of(ends, isNearer) &&
+             !IsJoined(*line.element);
     });
   }
 

@@ -690,6 +690,24 @@ TEST(PartWithALine, WidensABossAboutItsOwnCentreLine) {
   }
 }
 
+// The line of the middle one has the outer ones alike on both its sides, but each of them has its own.
+TEST(RowOfOutlets, GetAnotherFlangeAtOneAlone) {
+  std::vector<QORMathPoint2D> corners = {{0, 0}, {420, 0}, {420, 40}};
+  const QORMathVector2D outlet[] = {{20, 40}, {20, 70}, {40, 70}, {40, 80}, {-40, 80}, {-40, 70}, {-20, 70}, {-20, 40}};
+  constexpr double middles[] = {330, 220, 110};
+  for (const double x : middles)
+    for (const QORMathVector2D& corner : outlet) corners.push_back(QORMathPoint2D(x, 0) + corner);
+  corners.push_back({0, 40});
+  const Profile pipe(corners);
+  std::vector<QORICst_var> flanges;
+  for (int i = 0; i < 3; ++i) {
+    pipe.Line({middles[i], -10}, {middles[i], 90});
+    flanges.push_back(pipe.Drive(CstDistance, pipe.edges[4 + 8 * i], pipe.edges[6 + 8 * i]));
+  }
+  pipe.Type(flanges.back(), 2);
+  pipe.ExpectMoved({22, 23}, 2);
+}
+
 // The pocket has round corners, and begins in the middle of the plate.
 TEST(PlateWithAPocket, TakesTheSideOfThatForNoCentreLine) {
   const Profile plate({{0, 0}, {100, 0}, {100, 60}, {0, 60}});
