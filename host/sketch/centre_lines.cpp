@@ -73,6 +73,21 @@ bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
   return edge.kind == Curve::Line && plan.AreAlike(edge.points[0], edge.points[1], axis);
 }
 
+// The edge on the other side that runs past the corner, as a pipe does where a branch leads off. Negative: there is
+// none.
+int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
+  const QORMathPoint2D place = plan.GetDrawn(corner);
+  const double along = axis.Project(place), aside = GetAside(place, axis);
+  const auto runsPast = [&](const Curve& edge) {
+    if (edge.kind != Curve::Line) return false;
+    const QORMathPoint2D start = plan.GetDrawn(edge.points[0]), end = plan.GetDrawn(edge.points[1]);
+    return std::abs(GetAside(start, axis) + aside) < Exact && std::abs(GetAside(end, axis) + aside) < Exact &&
+           (axis.Project(start) - along) * (axis.Project(end) - along) < 0;
+  };
+  const auto found = std::ranges::find_if(plan.curves, runsPast);
+  return found == plan.curves.end() ? -1 : static_cast<int>(found - plan.curves.begin());
+}
+
 // Those of the outline that begins there, also beyond a spline.
 void MarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner) {
   for (std::vector<int> next = {first}; !next.empty();) {
@@ -251,7 +266,8 @@ class Candidate {
     const auto isOfLug = [&](int point) { return std::abs(GetAside(point)) < std::abs(GetAside(side)) + Exact; };
     const auto liesAlike = [&](int corner) {
       const double along = axis_.Project(plan_.GetDrawn(corner));
-      return along > -Exact && along < line_.length + Exact && IsAlike(corner, corners_);
+      return along > -Exact && along < line_.length + Exact &&
+             (IsAlike(corner, corners_) || FindOpposite(plan_, corner, axis_) >= 0);
     };
     const auto leadsAway = [&](const Value& distance) {
       return IsAcross(distance, axis_) &&
@@ -518,13 +534,22 @@ void QORWishes::KeepAboutAxes() {
     for (const QORMathLine2D& axis : value.axes) {
       const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
       std::vector<Wish> level, balanced;
-      for (int i = 0; i < count; ++i)
+      for (const Value& width : plan_.values) {  // it may lead from one step to another one
+        if (!IsAcross(width, axis)) continue;
+        const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
+        if (std::abs(GetAside(plan_.GetDrawn(first), axis) + GetAside(plan_.GetDrawn(second), axis)) < Exact)
+          balanced.push_back(Stay({{{~first, 1}, {~second, 1}}}, across));
+      }
+      for (int i = 0; i < count; ++i) {
+        if (const int edge = FindOpposite(plan_, i, axis); edge >= 0)
+          balanced.push_back(Stay({{{~i, 1}, {~plan_.curves[edge].points[0], 1}}}, across));
         for (int k = i; k < count; ++k)
           if (plan_.AreAlike(i, k, axis)) {
             const Sum both = {{{~i, 1}, {~k, 1}}};
             level.push_back({Between(~i, ~k), along});
             balanced.push_back(Stay(both, across));
           }
+      }
       // The centres of bowed edges come last: they part where only one of these gets another radius.
       std::ranges::stable_partition(balanced,
                                     [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });

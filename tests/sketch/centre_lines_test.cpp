@@ -690,6 +690,39 @@ TEST(PartWithALine, WidensABossAboutItsOwnCentreLine) {
   }
 }
 
+// A pipe with a branch, or a bar with a flat or a boss: whatever stands out of it or is cut into it, the rest stays on
+// the line. So does a shaft whose diameter was picked on one seat below and on another one above.
+TEST(PartWithALine, StaysOnItBesideABranch) {
+  const std::vector<QORMathPoint2D> tee = {{0, -45},   {80, -45},  {80, -100}, {140, -100},
+                                           {140, -45}, {220, -45}, {220, 45},  {0, 45}},
+                                    flattened = {{0, -15}, {100, -15}, {100, 10}, {60, 10}, {60, 15}, {0, 15}},
+                                    lugged = {{0, -15}, {100, -15}, {100, 15}, {60, 15},
+                                              {60, 25}, {30, 25},   {30, 15},  {0, 15}},
+                                    seats = {{0, -22},  {80, -22}, {80, -40}, {100, -40}, {100, -22}, {200, -22},
+                                             {200, 22}, {100, 22}, {100, 40}, {80, 40},   {80, 22},   {0, 22}};
+  constexpr int line = -1;
+  const struct {
+    const char* name;
+    const std::vector<QORMathPoint2D>& corners;
+    int first, second;           // edges
+    std::set<int> lower, upper;  // corners that move away from the line
+    double share = 1;
+  } rows[] = {{"pipe", tee, 0, 6, {0, 1, 4, 5}, {6, 7}, 0.5},
+              {"pipe beyond its branch", tee, 6, 4, {0, 1, 4, 5}, {6, 7}, 0.5},
+              {"both seats", seats, 0, 6, {0, 1, 4, 5}, {6, 7, 10, 11}, 0.5}};
+  for (const auto& [name, corners, first, second, lower, upper, share] : rows) {
+    SCOPED_TRACE(name);
+    const Profile part(corners);
+    const Element axis = part.Line({-20, 0}, {240, 0});
+    const auto get = [&](int edge) { return edge == line ? axis : part.edges[edge]; };
+    part.Type(part.Drive(CstDistance, get(first), get(second)), 2);
+    for (int i = 0; i < std::ssize(corners); ++i) {
+      const double y = lower.contains(i) ? -2 * share : upper.contains(i) ? 2 * share : 0;
+      EXPECT_LT(part.At(part.corners[i]).DistanceTo(corners[i] + QORMathVector2D(0, y)), Near) << i;
+    }
+  }
+}
+
 // The line of the middle one has the outer ones alike on both its sides, but each of them has its own.
 TEST(RowOfOutlets, GetAnotherFlangeAtOneAlone) {
   std::vector<QORMathPoint2D> corners = {{0, 0}, {420, 0}, {420, 40}};
