@@ -235,7 +235,15 @@ class Candidate {
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
     if (isAlong) return LeadsToLikes(value, ListLikes());
-    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway()));
+    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway() || EndsAboutIt()));
+  }
+  // A long part with a face from one side to the other, whatever stands out of it elsewhere, like the branch of a tee.
+  bool EndsAboutIt() const {
+    const auto [lowest, highest] = GetOutermost();
+    return end_ - start_ > GetAside(highest) - GetAside(lowest) + Exact &&
+           std::ranges::any_of(plan_.curves, [this](const Curve& edge) {
+             return IsFace(plan_, edge, axis_) && std::ranges::binary_search(corners_, edge.points[0]);
+           });
   }
   bool IsFromLine(const Value& value) const { return std::ranges::count(value.curves, line_.curve) == 1; }
   // Its bore or shaft has its centre on the line.
@@ -400,6 +408,7 @@ class Candidate {
   }
   bool LeadsToLikes(const Value& value, const std::vector<int>& among) const {
     return std::ranges::any_of(value.curves, [&](int element) {
+      if (plan_.IsAlone(plan_.curves[element])) return false;  // a line across this one
       const std::vector<int>& ends = plan_.curves[element].points;
       return std::ranges::all_of(ends, [&](int end) { return IsAlike(end, among); }) &&
              !std::ranges::all_of(ends, [this](int end) { return IsOnIt(end); }) && !HasNearerAxis(element);

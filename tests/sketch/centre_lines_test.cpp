@@ -709,6 +709,11 @@ TEST(PartWithALine, StaysOnItBesideABranch) {
     double share = 1;
   } rows[] = {{"pipe", tee, 0, 6, {0, 1, 4, 5}, {6, 7}, 0.5},
               {"pipe beyond its branch", tee, 6, 4, {0, 1, 4, 5}, {6, 7}, 0.5},
+              {"half of the pipe", tee, line, 6, {0, 1, 4, 5}, {6, 7}},
+              {"branch", tee, line, 2, {2, 3}, {}},
+              {"branch, picked first", tee, 2, line, {2, 3}, {}},
+              {"flat", flattened, line, 2, {}, {2, 3}},
+              {"boss", lugged, 4, line, {}, {4, 5}},
               {"both seats", seats, 0, 6, {0, 1, 4, 5}, {6, 7, 10, 11}, 0.5}};
   for (const auto& [name, corners, first, second, lower, upper, share] : rows) {
     SCOPED_TRACE(name);
