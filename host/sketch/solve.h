@@ -54,9 +54,8 @@
 //        - Holes in a plate or boards beside a cant that are measured alike from both sides go along with their side.
 //          A hole that is measured from one side alone stays with that one, and the other side moves.
 //        - Two holes on both sides of an axis move alike when their distance is typed.
-//        - A pipe gets wider on both sides, wherever branches lead off. What is measured from the line moves alone,
-//        like
-//          the end of a branch or the flat of a shaft.
+//        - A pipe gets wider on both sides, wherever branches lead off. What is measured from the line, like the end of
+//          a branch or the flat of a shaft, moves alone.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their
 //          angles. Where lines lie across that, like the joints in a disc of boards or the grooves of a stave, these
