@@ -605,6 +605,14 @@ void QORWishes::KeepAcross(int line, const Sum& sum) {
   Keep(wish, Free);
 }
 
+bool QORWishes::EndsOnLines(int curve, const QORMathVector2D& way) const {
+  return std::ranges::all_of(plan_.curves[curve].GetEnds(), [&](int end) {
+    return std::ranges::any_of(plan_.points[end].curves, [&](int other) {
+      return plan_.curves[other].kind == Curve::Line && outline_.GetWay(other).IsParallel(way);
+    });
+  });
+}
+
 // Edges in one line stay so on both sides of a round notch. The ends of a bowed edge stay level, but the new radius of
 // a corner changes only one of them. Where two have one centre, like the tops of a frame and of its opening, the longer
 // one comes first.
@@ -621,14 +629,9 @@ void QORWishes::KeepChords() {
   for (const int i : curves) {
     const auto [start, end] = plan_.curves[i].GetEnds();
     const QORMathVector2D chord = plan_.SpanOf(plan_.curves[i]);
-    const auto isInLine = [&](int point) {
-      return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
-        return plan_.curves[curve].kind == Curve::Line && outline_.GetWay(curve).IsParallel(chord);
-      });
-    };
     const bool isLevelBow = outline_.IsBowed(i) && !isBesideNewRadius(start) && !isBesideNewRadius(end) &&
                             (plan_.IsLevelOrUpright(chord) || outline_.IsAxis(Unit(chord)));
-    if (isLevelBow || (isInLine(start) && isInLine(end))) KeepWay(~start, ~end, Free);
+    if (isLevelBow || EndsOnLines(i, chord)) KeepWay(~start, ~end, Free);
   }
 }
 

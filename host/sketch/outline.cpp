@@ -541,13 +541,17 @@ bool QOROutline::IsBetweenCorners(int arc) const {
          (!touches || plan_.HasTyped(arc, Value::Radius));
 }
 
+bool QOROutline::IsTop(int curve) const {
+  return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0;
+}
+
 bool QOROutline::IsArch(int curve) const {
   const auto& [first, second] = partners_[curve];
   const auto isOverWall = [this](int side) {
     return side >= 0 && plan_.curves[side].IsArc() && (IsLine(partners_[side].start) || IsLine(partners_[side].end));
   };
   const bool isCrown = isOverWall(first) && isOverWall(second);
-  return plan_.curves[curve].IsArc() && (isCrown || (first < 0 && second < 0)) && !HasPlace(curve) &&
+  return plan_.curves[curve].IsArc() && (isCrown || IsTop(curve)) && !HasPlace(curve) &&
          plan_.GetTurn(plan_.curves[curve]) < QORPI - Same;
 }
 
@@ -581,9 +585,6 @@ bool QOROutline::HasPlace(int arc) const {
   const bool keepsHole =
       !plan_.HasTyped(arc, Value::Radius) || IsEye(arc) || (isBetweenLines && leadsToEye(first) && leadsToEye(second));
   const auto isMeasured = [this](int curve) { return plan_.HasValue(curve, std::not_fn(&Value::IsRadius)); };
-  const auto isTop = [this](int curve) {
-    return plan_.curves[curve].IsArc() && partners_[curve].start < 0 && partners_[curve].end < 0;
-  };
   const auto isBehind = [&](int curve) {
     const Curve& own = plan_.curves[arc];
     return std::abs(plan_.SpanOf(own).GetAngleTo(plan_.SpanOf(plan_.curves[curve]))) < plan_.GetTurn(own) / 2;
@@ -603,7 +604,7 @@ bool QOROutline::HasPlace(int arc) const {
     if (isMeasured(curve)) return true;
     const Curve& other = plan_.curves[curve];
     if (other.kind == Curve::Line) return !isBetweenLines;
-    if (isTop(arc) && isTop(curve) && isBehind(curve)) return false;
+    if (IsTop(arc) && IsTop(curve) && isBehind(curve)) return false;
     if (isOtherSide(curve)) return false;
     return curve != arc && other.kind == Curve::Circle && (other.IsArc() || !isBetweenLines || keepsHole);
   });

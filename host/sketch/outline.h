@@ -187,6 +187,7 @@ class QOROutline {
   // Less than a half circle between two corners, like the top of a door, or between two arcs that go over into walls,
   // like the crown of a tunnel.
   bool IsArch(int curve) const;
+  bool IsTop(int curve) const;  // an arc that touches neither curve beside it, also where its centre has a place
   // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
   // The centre of such an arc lies where its ends and its radius put it.
   bool IsBowed(int curve) const { return roles_[curve] == Bow || plan_.curves[curve].IsSpline(); }

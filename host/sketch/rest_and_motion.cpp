@@ -25,6 +25,7 @@ void QORWishes::Spread() {
   isReached_.assign(outline_.GetNodes().size(), false);
   RestStaying();
   KeepAcross();
+  KeepAboutCentres();
   KeepLevel();
   KeepBeside();
   // In a measured room all edges slant. Those that nearly run along the motion get longer, as in a square one.
@@ -102,6 +103,18 @@ void QORWishes::KeepAcross() {
       if (const Curve& curve = plan_.curves[index]; curve.kind != Curve::Line && !plan_.HasValue(index, leadsAside) &&
                                                     !isOutlineLed(curve) && !endsGivenSlope(curve))
         KeepPlace(curve.points[0], Turned(*way_), dear_);
+  }
+}
+
+// Nor does the centre of an arc that has a place of its own, like the basket that a line surrounds: both ends of the
+// arc slide alike, along the lines that they stand on.
+void QORWishes::KeepAboutCentres() {
+  if (!way_) return;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    if (!outline_.IsTop(i) || outline_.IsBowed(i)) continue;
+    const auto [start, end] = plan_.curves[i].GetEnds();
+    if (EndsOnLines(i, Turned(plan_.SpanOf(plan_.curves[i])))) KeepWay(~start, ~end, Free);
+    KeepPlace(plan_.curves[i].points[0], Turned(*way_), Free);
   }
 }
 

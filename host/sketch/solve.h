@@ -94,9 +94,11 @@
 //          bays whose widths are given. They keep their length and their kerb, with those behind it, and beyond the
 //          aisle where both rows are measured from the walls beside them: these lean along.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
-//      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. What stands on
-//      the line that it is measured from stays there: a door gets higher, whether the ground was picked first or
-//      second, and a conveyor that joins another one at an angle stays beside it when either gets wider.
+//      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. Nor does the
+//      centre of an arc between corners, if it is measured or has a hole, like the basket that a line surrounds: both
+//      ends of the arc slide alike. What stands on the line that it is measured from stays there: a door gets higher,
+//      whether the ground was picked first or second, and a conveyor that joins another one at an angle stays beside it
+//      when either gets wider.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
 //      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,
 //      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But

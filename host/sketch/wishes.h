@@ -175,6 +175,7 @@ class QORWishes {
   void KeepRails();
   void KeepAcross(int line, const Sum& sum);
   void KeepMeasuredRows(const QORPlan::Value& value);
+  bool EndsOnLines(int curve, const QORMathVector2D& way) const;  // both its ends, on lines that run that way
   void KeepChords();
   void KeepScallops();
   void KeepVaults();
@@ -194,6 +195,7 @@ class QORWishes {
   void RestSmall();
   void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis, Limits limits);
   void KeepAcross();
+  void KeepAboutCentres();
   std::vector<int> ListPosts(int element) const;
   void KeepLevel();
   void KeepJoints(std::vector<int> posts);

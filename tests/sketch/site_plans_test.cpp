@@ -224,6 +224,76 @@ TEST(SitePlan, TheZoneOfASlideGetsWiderBesideItsTower) {
   }
 }
 
+// The line about a basket that gets another width: the basket stays before the wall, and both ends of the arc lie as
+// far from it. How far the basket is from the sides isn't given.
+TEST(SitePlan, ALineAboutABasketStaysStraightBeforeTheWall) {
+  constexpr double Length = 14000, Width = 15000, Aside = 900, Radius = 6750, Before = 1575;
+  const auto getReach = [](double width) {
+    return Before + std::sqrt(Radius * Radius - (width / 2 - Aside) * (width / 2 - Aside));
+  };
+  for (const bool hasDistance : {false, true})  // of the basket from the wall
+    for (const double typed : {14000, 14700, 15200}) {
+      SCOPED_TRACE(testing::Message() << typed << ", " << hasDistance);
+      const PlanScene plan;
+      const Element corners[] = {plan.Point({0, 0}), plan.Point({Length, 0}), plan.Point({Length, Width}),
+                                 plan.Point({0, Width})};
+      const Element feet[] = {plan.Point({0, Aside}), plan.Point({0, Width - Aside})};
+      const Element ends[] = {plan.Point({getReach(Width), Aside}), plan.Point({getReach(Width), Width - Aside})};
+      const Element basket = plan.Point({Before, Width / 2});
+      const Element lower = plan.Join(corners[0], corners[1]), upper = plan.Join(corners[2], corners[3]);
+      plan.Join(corners[1], corners[2]);
+      plan.Join(corners[0], feet[0]);
+      const Element wall = plan.Join(feet[0], feet[1]);
+      plan.Join(feet[1], corners[3]);
+      const Element sides[] = {plan.Join(feet[0], ends[0]), plan.Join(feet[1], ends[1])};
+      const Element arc = plan.Arc(ends[0], ends[1], basket);
+      plan.Hole(basket, 225);
+      plan.Drive(CstRadius, arc);
+      plan.Drive(CstDistance, lower, sides[0]);
+      plan.Drive(CstDistance, upper, sides[1]);
+      if (hasDistance) plan.Drive(CstDistance, wall, basket);
+      plan.Drive(CstDistance, lower, upper)->SetValue(typed);
+      EXPECT_LT(PlanScene::At(basket).DistanceTo({Before, typed / 2}), Near);
+      EXPECT_LT(PlanScene::At(ends[0]).DistanceTo({getReach(typed), Aside}), Near);
+      EXPECT_LT(PlanScene::At(ends[1]).DistanceTo({getReach(typed), typed - Aside}), Near);
+    }
+}
+
+// The arc before a penalty area begins and ends on its line, and has its centre in a spot of its own.
+TEST(SitePlan, AnArcBeforeAPenaltyAreaStaysAboutItsSpot) {
+  constexpr double Side = 34000, Deep = 16500, Half = 20160, GoalDeep = 5500, GoalHalf = 9160, Spot = 11000,
+                   Radius = 9150, Flag = 1000;
+  const auto getHalf = [](double deep) { return std::sqrt(Radius * Radius - (deep - Spot) * (deep - Spot)); };
+  for (const double typed : {15000, 18000}) {
+    SCOPED_TRACE(typed);
+    const PlanScene plan;
+    const auto join = [&plan](const std::vector<Element>& points) {
+      std::vector<Element> lines;
+      for (std::size_t i = 1; i < points.size(); ++i) lines.push_back(plan.Join(points[i - 1], points[i]));
+      return lines;
+    };
+    const Element corner = plan.Point({0, -Side}), spot = plan.Point({Spot, 0});
+    const Element flag[] = {plan.Point({Flag, -Side}), plan.Point({0, Flag - Side})};
+    const Element feet[] = {plan.Point({0, -Half}), plan.Point({0, -GoalHalf}), plan.Point({0, GoalHalf}),
+                            plan.Point({0, Half})};
+    const Element ends[] = {plan.Point({Deep, -getHalf(Deep)}), plan.Point({Deep, getHalf(Deep)})};
+    const Element goal = join({flag[1], feet[0], feet[1], feet[2], feet[3]})[0];
+    join({corner, flag[0]});
+    const Element front =
+        join({feet[0], plan.Point({Deep, -Half}), ends[0], ends[1], plan.Point({Deep, Half}), feet[3]})[1];
+    join({feet[1], plan.Point({GoalDeep, -GoalHalf}), plan.Point({GoalDeep, GoalHalf}), feet[2]});
+    plan.Arc(ends[0], ends[1], spot);
+    plan.Hole(spot, 110);
+    plan.Arc(flag[0], flag[1], corner);
+    plan.Drive(CstDistance, goal, spot);
+    plan.Drive(CstDistance, goal, front)->SetValue(typed);
+    const QORMathPoint2D middle = PlanScene::At(feet[0]) + QORMathVector2D(0, Half);  // of the goal line
+    EXPECT_LT(PlanScene::At(spot).DistanceTo(middle + QORMathVector2D(Spot, 0)), Near);
+    EXPECT_LT(PlanScene::At(ends[0]).DistanceTo(middle + QORMathVector2D(typed, -getHalf(typed))), Near);
+    EXPECT_LT(PlanScene::At(ends[1]).DistanceTo(middle + QORMathVector2D(typed, getHalf(typed))), Near);
+  }
+}
+
 // One with a radius of 700 goes over into one of 420, between two straight tracks.
 TEST(SitePlan, ACurveOfATrackTakesAnotherRadiusBesideTheNextCurve) {
   constexpr double Flat = 700, Sharp = 420, Meeting = 0.3, End = 1;  // radians from the first track on
