@@ -107,14 +107,19 @@ void QORWishes::KeepAcross() {
 }
 
 // Nor does the centre of an arc that has a place of its own, like the basket that a line surrounds: both ends of the
-// arc slide alike, along the lines that they stand on.
+// arc slide alike, along the lines that they stand on. Where the other edge of that line rests, only one end does.
 void QORWishes::KeepAboutCentres() {
   if (!way_) return;
+  const auto mayRest = [this](int curve) {
+    return plan_.curves[curve].IsArc() &&
+           std::ranges::none_of(plan_.curves[curve].points, [this](int point) { return IsBound(~point, Moving); });
+  };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
-    if (!outline_.IsTop(i) || outline_.IsBowed(i)) continue;
-    const auto [start, end] = plan_.curves[i].GetEnds();
-    if (EndsOnLines(i, Turned(plan_.SpanOf(plan_.curves[i])))) KeepWay(~start, ~end, Free);
-    KeepPlace(plan_.curves[i].points[0], Turned(*way_), Free);
+    const std::vector<int>& points = plan_.curves[i].points;
+    if (!outline_.IsTop(i) || outline_.IsBowed(i) || std::ranges::any_of(plan_.points[points[0]].curves, mayRest))
+      continue;
+    if (EndsOnLines(i, Turned(plan_.SpanOf(plan_.curves[i])))) KeepWay(~points[1], ~points[2], Free);
+    KeepPlace(points[0], Turned(*way_), Free);
   }
 }
 
