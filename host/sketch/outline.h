@@ -286,6 +286,7 @@ class QOROutline {
   std::vector<int> ListRebates(int first, int second) const;
   std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
+  bool EndAsStrip(const QORPlan::Curve& arc, const QORPlan::Curve& other, int end) const;
   void FindBends();
   template <class Pair, class IsBetween>
   void KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const;

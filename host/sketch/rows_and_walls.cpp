@@ -305,13 +305,29 @@ std::vector<int> QOROutline::ListRebates(int first, int second) const {
   return rebates;
 }
 
+// Whether both arcs end there on lines that are as far from each other as the arcs.
+bool QOROutline::EndAsStrip(const Curve& arc, const Curve& other, int end) const {
+  const double width = std::abs(plan_.unknowns[arc.radius].before - plan_.unknowns[other.radius].before);
+  const QORMathVector2D between = plan_.GetPlace(other.points[end]) - plan_.GetPlace(arc.points[end]);
+  return std::ranges::any_of(plan_.points[arc.points[end]].curves, [&](int line) {
+    return IsLine(line) && width > Near && std::abs(std::abs(Cross(ways_[line], between)) - width) < Near &&
+           std::ranges::any_of(plan_.points[other.points[end]].curves, [&](int beside) {
+             return beside != line && IsLine(beside) && ways_[beside].IsParallel(ways_[line]);
+           });
+  });
+}
+
 // By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
-// by itself. Nothing joins the kerbs of a road but the centre that they share, and one bend may follow the other.
+// by itself. Nothing joins the kerbs of a road but the centre that they share, and one bend may follow the other. A
+// broad line, as about a goal, may begin at a wall or have corners: it is as broad there when it gets another radius.
 void QOROutline::FindBends() {
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (const auto& [start, end] = partners_[i]; IsOpen(i) ? start >= 0 || end >= 0 : IsLine(start) && IsLine(end))
-      arcs.push_back(i);
+    if (plan_.curves[i].IsArc()) arcs.push_back(i);
+  const auto isBend = [this](int arc) {
+    const auto& [start, end] = partners_[arc];
+    return IsOpen(arc) ? start >= 0 || end >= 0 : IsLine(start) && IsLine(end);
+  };
   for (std::size_t i = 0; i < arcs.size(); ++i)
     for (std::size_t k = i + 1; k < arcs.size(); ++k) {
       const Curve &first = plan_.curves[arcs[i]], &second = plan_.curves[arcs[k]];
@@ -327,9 +343,15 @@ void QOROutline::FindBends() {
           std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
       const bool areOfOne = ((IsOpen(arcs[i]) || IsOpen(arcs[k])) && first.points[0] == second.points[0]) ||
                             std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0;
-      if (isBeside(1) && isBeside(2) && !isSlot && areOfOne) {
+      if (isSlot || !areOfOne) continue;
+      const bool isTyped = plan_.HasTyped(arcs[i], Value::Radius) || plan_.HasTyped(arcs[k], Value::Radius);
+      if (isBend(arcs[i]) && isBend(arcs[k]) && isBeside(1) && isBeside(2)) {
         bends_.push_back({arcs[i], arcs[k], {{ends.start, others.start}, {ends.end, others.end}}});
         std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
+      } else if (isTyped) {
+        const bool isStrip[] = {EndAsStrip(first, second, 1), EndAsStrip(first, second, 2)};
+        if ((isStrip[0] && isStrip[1]) || (isStrip[0] && isBeside(2)) || (isStrip[1] && isBeside(1)))
+          bends_.push_back({arcs[i], arcs[k], {}});
       }
     }
 }

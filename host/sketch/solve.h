@@ -66,8 +66,8 @@
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
-//          a bent sheet, a conveyor or a road in its curves when one of them is typed, and its straights stay. Nothing
-//          but the centres of its curves need join the kerbs of a road.
+//          a bent sheet, a conveyor or a road in its curves when one of them is typed, and its straights stay, and
+//          those of a broad line, as about a goal. Nothing but the centres of its curves need join the kerbs of a road.
 //
 // Who moves:
 //
