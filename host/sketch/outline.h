@@ -286,7 +286,8 @@ class QOROutline {
   std::vector<int> ListRebates(int first, int second) const;
   std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
-  bool EndAsStrip(const QORPlan::Curve& arc, const QORPlan::Curve& other, int end) const;
+  bool GetsOtherRadius(int arc, int beside) const;
+  bool AreEdgesOfBroadLine(int arc, int other) const;
   void FindBends();
   template <class Pair, class IsBetween>
   void KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const;

@@ -305,21 +305,42 @@ std::vector<int> QOROutline::ListRebates(int first, int second) const {
   return rebates;
 }
 
-// Whether both arcs end there on lines that are as far from each other as the arcs.
-bool QOROutline::EndAsStrip(const Curve& arc, const Curve& other, int end) const {
-  const double width = std::abs(plan_.unknowns[arc.radius].before - plan_.unknowns[other.radius].before);
-  const QORMathVector2D between = plan_.GetPlace(other.points[end]) - plan_.GetPlace(arc.points[end]);
-  return std::ranges::any_of(plan_.points[arc.points[end]].curves, [&](int line) {
-    return IsLine(line) && width > Near && std::abs(std::abs(Cross(ways_[line], between)) - width) < Near &&
-           std::ranges::any_of(plan_.points[other.points[end]].curves, [&](int beside) {
-             return beside != line && IsLine(beside) && ways_[beside].IsParallel(ways_[line]);
-           });
-  });
+// By its own value, or because a line that it touches moves, other than towards the one beside it.
+bool QOROutline::GetsOtherRadius(int arc, int beside) const {
+  const auto moves = [&](int side) {
+    return IsLine(side) && plan_.HasValue(side, [&](const Value& value) {
+      return value.IsTyped(Value::Distance) && !partners_[beside].Has(value.GetOther(side));
+    });
+  };
+  return plan_.HasTyped(arc, Value::Radius) || moves(partners_[arc].start) || moves(partners_[arc].end);
+}
+
+// Arcs about one centre that go over into lines as far from each other, also at corners. One end may lie at a wall.
+bool QOROutline::AreEdgesOfBroadLine(int arc, int other) const {
+  const Curve &first = plan_.curves[arc], &second = plan_.curves[other];
+  const double width = std::abs(plan_.unknowns[first.radius].before - plan_.unknowns[second.radius].before);
+  if (width < Near) return false;
+  int lineCount = 0;
+  for (const int end : {1, 2}) {
+    const QORMathPoint2D place = plan_.GetPlace(first.points[end]);
+    const QORMathVector2D across = plan_.GetPlace(second.points[end]) - place;
+    const auto goesOn = [&](int line) {
+      return IsLine(line) && std::abs(std::abs(Cross(ways_[line], across)) - width) < Near &&
+             std::ranges::any_of(plan_.points[second.points[end]].curves, [&](int beside) {
+               return beside != line && IsLine(beside) && ways_[beside].IsParallel(ways_[line]);
+             });
+    };
+    if (std::ranges::any_of(plan_.points[first.points[end]].curves, goesOn))
+      ++lineCount;
+    else if (std::abs(across.Norm() - width) > Near)
+      return false;
+  }
+  return lineCount > 0;
 }
 
 // By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
-// by itself. Nothing joins the kerbs of a road but the centre that they share, and one bend may follow the other. A
-// broad line, as about a goal, may begin at a wall or have corners: it is as broad there when it gets another radius.
+// by itself. Nothing joins the kerbs of a road but the centre that they share, and one bend may follow the other. The
+// line about a goal is as broad as before when it gets another radius.
 void QOROutline::FindBends() {
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
@@ -344,14 +365,12 @@ void QOROutline::FindBends() {
       const bool areOfOne = ((IsOpen(arcs[i]) || IsOpen(arcs[k])) && first.points[0] == second.points[0]) ||
                             std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0;
       if (isSlot || !areOfOne) continue;
-      const bool isTyped = plan_.HasTyped(arcs[i], Value::Radius) || plan_.HasTyped(arcs[k], Value::Radius);
       if (isBend(arcs[i]) && isBend(arcs[k]) && isBeside(1) && isBeside(2)) {
         bends_.push_back({arcs[i], arcs[k], {{ends.start, others.start}, {ends.end, others.end}}});
         std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
-      } else if (isTyped) {
-        const bool isStrip[] = {EndAsStrip(first, second, 1), EndAsStrip(first, second, 2)};
-        if ((isStrip[0] && isStrip[1]) || (isStrip[0] && isBeside(2)) || (isStrip[1] && isBeside(1)))
-          bends_.push_back({arcs[i], arcs[k], {}});
+      } else if ((GetsOtherRadius(arcs[i], arcs[k]) || GetsOtherRadius(arcs[k], arcs[i])) &&
+                 AreEdgesOfBroadLine(arcs[i], arcs[k])) {
+        bends_.push_back({arcs[i], arcs[k], {}});
       }
     }
 }

@@ -295,41 +295,37 @@ TEST(SitePlan, AnArcBeforeAPenaltyAreaStaysAboutItsSpot) {
 }
 
 // Both edges of a line on the floor of a hall get another radius, so that it is as broad as before: that of a goal
-// area, which is round about both posts, and the one about a basket, which has corners.
+// area, which is round about both posts and may be measured from the goal, and the one about a basket, which has
+// corners.
 TEST(SitePlan, ABroadLineStaysAsBroadWithAnotherRadius) {
-  constexpr double Wall = 7500, Broad = 50, Post = 1500, Aside = 6600, Before = 1575;
-  for (const bool hasCorners : {false, true})
-    for (const double typed : {hasCorners ? 6700 : 5500, 7240}) {
-      SCOPED_TRACE(testing::Message() << typed << (hasCorners ? " about a basket" : " about a goal"));
+  constexpr double Wall = 9000, Broad = 50, Post = 1500, Aside = 6600, Before = 1575;
+  enum Kind { Basket, Goal, GoalFromWall };
+  for (const Kind kind : {Basket, Goal, GoalFromWall})
+    for (const double typed : {kind == Basket ? 6700 : 5500, 7240}) {
+      SCOPED_TRACE(testing::Message() << kind << ", " << typed);
       const PlanScene plan;
-      const double radius = hasCorners ? 6750 : 6000;
-      const Element corners[] = {plan.Point({0, -Wall - Post}), plan.Point({0, Wall + Post})};
-      std::vector<Element> feet[2], arcs;  // on both sides of the wall, from the corner on
+      std::vector<Element> feet[2], arcs, fronts;  // on both sides of the middle; the outer edge comes first
       for (const double inwards : {0.0, Broad}) {
-        const double own = radius - inwards, aside = Aside - inwards;
-        const auto at = [&](double x, double y) { return plan.Point({x, y}); };
-        if (hasCorners) {
-          const double reach = Before + std::sqrt(own * own - aside * aside);
-          const Element ends[] = {at(reach, -aside), at(reach, aside)};
-          for (const int side : {0, 1}) {
-            feet[side].push_back(at(0, side ? aside : -aside));
-            plan.Join(feet[side].back(), ends[side]);
-          }
+        const double radius = (kind == Basket ? 6750 : 6000) - inwards, aside = Aside - inwards;
+        const double reach = kind == Basket ? Before + std::sqrt(radius * radius - aside * aside) : radius,
+                     end = kind == Basket ? aside : Post, foot = kind == Basket ? aside : Post + radius;
+        const Element ends[] = {plan.Point({reach, -end}), plan.Point({reach, end})};
+        for (const int side : {0, 1}) feet[side].push_back(plan.Point({0, side ? foot : -foot}));
+        if (kind == Basket) {
           arcs.push_back(plan.Arc(ends[0], ends[1], QORMathPoint2D(Before, 0)));
+          for (const int side : {0, 1}) plan.Join(feet[side].back(), ends[side]);
         } else {
-          const Element ends[] = {at(own, -Post), at(own, Post)};
-          for (const int side : {0, 1}) feet[side].push_back(at(0, side ? Post + own : -Post - own));
-          plan.Join(ends[0], ends[1]);
           arcs.push_back(plan.Arc(feet[0].back(), ends[0], QORMathPoint2D(0, -Post)));
           plan.Arc(ends[1], feet[1].back(), QORMathPoint2D(0, Post));
+          fronts.push_back(plan.Join(ends[0], ends[1]));
         }
       }
-      for (const int side : {0, 1}) {
-        plan.Join(corners[side], feet[side][0]);
-        plan.Join(feet[side][0], feet[side][1]);
-      }
+      const Element wall = plan.Join(plan.Point({0, -Wall}), feet[0][0]);
+      for (const int side : {0, 1}) plan.Join(feet[side][0], feet[side][1]);
       plan.Join(feet[0][1], feet[1][1]);
-      plan.Drive(CstRadius, arcs[0])->SetValue(typed);
+      plan.Join(feet[1][0], plan.Point({0, Wall}));
+      (kind == GoalFromWall ? plan.Drive(CstDistance, wall, fronts[0]) : plan.Drive(CstRadius, arcs[0]))
+          ->SetValue(typed);
       EXPECT_NEAR(PlanScene::Read(arcs[0], 2), typed, Near);
       EXPECT_NEAR(PlanScene::Read(arcs[1], 2), typed - Broad, Near);
       EXPECT_LT(PlanScene::At(arcs[1]).DistanceTo(PlanScene::At(arcs[0])), Near);
