@@ -2,6 +2,7 @@
 
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
+#include "host/part/other_hand.h"
 
 QORIDocId_var QORProductLinks::GetDocumentBehind(const QORIProduct_var& product) {
   if (const QORIDocId_var part = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(product)) return part;
@@ -41,12 +42,16 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = &fields_.Record();
   std::vector<std::pair<QORISpecAttrKey_var, _SEQUENCE_octet>> moved;
+  std::optional<QORMathTransformation> exchanged;  // the sides of the part
   // False: the document lacks it, or can't tell as it is closed.
   const auto find = [&](const char* link, const QORIDocId_var& document, QORBaseUnknown_var& object) {
     const QORISpecAttrKey_var key = access->GetAttrKey(link);
     if (!key || QORSpecLinkServices::IsLinkExternal(access, key, 0) != 0) return true;
     _SEQUENCE_octet before, name;
-    if (FAILED(GetSpecObjectName(before, access, key, 0)) || FAILED(QORReplaceDocInfo(name, before, document)))
+    const QORILinkableObject_var opposite =
+        exchanged ? QORFindAfterMotion(fields_.GetObject(link), *exchanged) : QORIBRepAccess_var();
+    if (FAILED(opposite ? opposite->GetLinkName(before, 0) : GetSpecObjectName(before, access, key, 0)) ||
+        FAILED(QORReplaceDocInfo(name, before, document)))
       return false;
     moved.emplace_back(key, name);
     if (FAILED(QORBindInDocument(name, document, object))) return false;
@@ -55,6 +60,7 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
   };
   QORBaseUnknown_var product, object;
   bool isComplete = find(product_, target, product);
+  if (!links_.empty()) exchanged = QORFindExchangedSides(fields_.GetObject(product_), product);
   QORIDocId_var behind = product ? GetDocumentBehind(product) : target;
   if (!behind) {  // it stands for nothing yet
     isComplete = false;

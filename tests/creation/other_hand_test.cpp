@@ -1,0 +1,76 @@
+// Assemblies exist in two hands, which share what looks alike in the mirror: a drawing of the one is led to the other.
+#include <array>
+
+#include "host/features/link_services.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// A corner sofa: a couch with one arm, which has its left hand, and then a seat and the other arm, which are the same.
+struct Sofa {
+  double X(double x, double partWidth = 0) const { return isLeft ? GetWidth() - x - partWidth : x; }
+  double GetWidth() const { return couch + seat + arm; }
+
+  static constexpr double couch = 950, arm = 200, depth = 900;
+  bool isLeft = false;
+  double seat = 700;
+};
+
+using Modules = std::array<QORDocument*, 2>;  // the seat and the arm
+
+Modules MakeModules(double seat) {
+  const auto make = [](const char* name, double width, double depth) {
+    QORDocument* const part = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, {0, 0, 1, width, 0, 1, width, depth, 1, 0, depth}, 400);
+    return part;
+  };
+  return {make("Seat", seat - 10, Sofa::depth), make("Arm", Sofa::arm, Sofa::depth + 50)};
+}
+
+QORIProduct_var Build(const Sofa& sofa, const Modules& modules) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Sofa"));
+  QORDocument* const couch = QORPartBuilder::CreatePart("Couch");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(couch);
+  const auto fill = [&](double start, double end, double height) {
+    const double low = sofa.isLeft ? Sofa::couch - end : start, high = low + end - start;
+    QORPartBuilder::AddPad(tool, {}, {low, 0, 1, high, 0, 1, high, 1500, 1, low, 1500}, height);
+  };
+  fill(0, Sofa::couch, 400);
+  fill(0, 160, 600);
+  const auto put = [&](QORDocument* part, double x, double y, double width) {
+    QORProductBuilder::AddInstance(root, part, {{}, {sofa.X(x, width), y, 0}});
+  };
+  put(couch, 0, -600, Sofa::couch);
+  put(modules[0], Sofa::couch + 5, 0, sofa.seat - 10);
+  put(modules[1], Sofa::couch + sofa.seat, 0, Sofa::arm);
+  return root;
+}
+
+}  // namespace
+
+TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
+  for (const bool areShared : {false, true}) {
+    const Sofa sofa;
+    const Modules own = MakeModules(sofa.seat);
+    view = sheet.Show(Build(sofa, own), Sheet::Top());
+    const double width = sofa.GetWidth(), armStart = width - Sofa::arm;
+    const QORIDrwDimDimension_var all = Create(DrwDimDistance, {{{0, 300}}, {{width, 300}}}, {900, 1000}),
+                                  arm = Create(DrwDimDistance, {{{armStart, 300}}, {{width, 300}}}, {900, 1100}),
+                                  seat = Create(DrwDimDistance, {{{955, 300}}, {{armStart - 5, 300}}}, {900, 1200}),
+                                  gap = Create(DrwDimDistance, {{{armStart - 5, 300}}, {{armStart, 300}}}, {0, 1200});
+    for (const Sofa& next :
+         {Sofa{true}, Sofa{false}, Sofa{true, 800}, Sofa{false, 800}, Sofa{true}, Sofa{false, 800}}) {
+      SCOPED_TRACE(testing::Message() << (next.isLeft ? "left" : "right") << " hand, seat of " << next.seat
+                                      << (areShared ? ", of the same modules" : ""));
+      const bool hasOwn = areShared && next.seat == sofa.seat;
+      const QORIProduct_var there = Build(next, hasOwn ? own : MakeModules(next.seat));
+      QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(there)->GetDocument()->GetDocId());
+      Expect(all, next.GetWidth());
+      Expect(arm, Sofa::arm);
+      Expect(seat, next.seat - 10);
+      Expect(gap, 5);
+      const auto [start, end] = GetLineEnds(arm);
+      EXPECT_NEAR((start.x + end.x) / 2, next.X(next.GetWidth() - Sofa::arm / 2), 1e-6);
+    }
+  }
+}
