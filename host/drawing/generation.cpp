@@ -1,12 +1,16 @@
 // What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
 #include <algorithm>
+#include <map>
+#include <optional>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/profile_lines.h"
+#include "host/drawing/tie_record.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/part/other_hand.h"
 #include "host/part/product.h"
 #include "host/part/product_links.h"
 #include "interfaces/lifecycle.h"
@@ -90,14 +94,44 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
     const QORIDrwResult_var view = QORISpecObject_var(GetImpl())->GetFather();
     const QORIHlrView_var lines = view ? view->GetHlrView() : QORIHlrView_var();
     if (FAILED(result) || !lines) return result;
-    for (const char* list : {"Items", "Lost"})
-      for (const QORBaseUnknown_var& line : QORFields(lines).GetObjects(list))
-        QORProductLinks(line, "", {"Product"}).MoveTo(target);
+    LeadLines(lines, target);
     LeadProducts(lines, "HiddenIn", target);
     return result;
   }
 
  private:
+  using Motions = std::map<const QORFeature*, std::optional<QORMathTransformation>>;
+
+  // Where a part has exchanged its sides, each of its lines goes over to the opposite one, with what is tied to it.
+  static void LeadLines(const QORIHlrView_var& view, const QORIDocId_var& target) {
+    Motions ofParts, ofLines;  // parts by the components that show them
+    for (const char* list : {"Items", "Lost"})
+      for (const QORBaseUnknown_var& line : QORFields(view).GetObjects(list)) {
+        const QORFields fields(line);
+        const QORIProduct_var former = fields.GetObject("Product");
+        QORProductLinks(line, "", {"Product"}).MoveTo(target);
+        const auto [motion, isNew] = ofParts.try_emplace(QORFeature::Of(former));
+        if (isNew) motion->second = QORFindExchangedSides(former, fields.GetObject("Product"));
+        if (!motion->second) continue;
+        const QORIBRepAccess_var opposite = QORFindAfterMotion(fields.GetObject("Cell"), *motion->second);
+        if (opposite && SUCCEEDED(fields.SetObject("Cell", opposite)))
+          ofLines.emplace(&fields.Record(), motion->second);
+      }
+    if (ofLines.empty()) return;
+    QORIDrwUndoRedo_var(view)->AfterUndoRedo();  // as after that, the lines show other cells than the view remembers
+    QORListValQORBaseUnknown_var annotations;
+    QORViewOf(view)->GetAnnotationHolder()->ListMembers("QORISpecObject", annotations);
+    for (const QORBaseUnknown_var& annotation : annotations)
+      for (const QORBaseUnknown_var& tie : QORListTies(annotation)) CarryTie(tie, ofLines);
+  }
+  static void CarryTie(const QORBaseUnknown_var& tie, const Motions& ofLines) {
+    const QORBaseUnknown_var line = QORFields(tie).GetObject("Reference");
+    const auto motion = ofLines.find(QORFeature::Of(line));
+    QORTieRecord record(tie);
+    if (motion == ofLines.end() || !record.seen) return;
+    record.Carry(*motion->second, line);
+    record.Store();
+  }
   static HRESULT LeadProducts(const QORISpecAttrAccess_var& holder, const char* list, const QORIDocId_var& target) {
     const QORISpecAttrKey_var products = holder->GetAttrKey(list);
     HRESULT result = S_OK;

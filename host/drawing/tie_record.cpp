@@ -181,10 +181,13 @@ void QORTieRecord::SetParameterOn(const QORSupport& curve, double whole) {
 
 bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
   const std::optional<QORMathTransformation> motion = seen ? seen->FindMotion(element) : std::nullopt;
-  if (!motion) return false;
-  seen->Move(*motion, element);
-  CarryKnown(*motion, !QORFindAxisOf(element));  // an outline has its own axes
-  return true;
+  if (motion) Carry(*motion, element);
+  return motion.has_value();
+}
+
+void QORTieRecord::Carry(const QORMathTransformation& motion, const QORBaseUnknown_var& element) {
+  seen->Move(motion, element);
+  CarryKnown(motion, !QORFindAxisOf(element));  // an outline has its own axes
 }
 
 bool QORTieRecord::StayOnRoundPart(const QORBaseUnknown_var& element) {

@@ -46,6 +46,8 @@ class QORTieRecord {
   // Once the part has become its mirror image, or was exchanged for that, or the feature has turned in it, the tie
   // remembers all as it lies there. False: it hasn't.
   bool FollowMotion(const QORBaseUnknown_var& element);
+  // That its element has made in the part.
+  void Carry(const QORMathTransformation& motion, const QORBaseUnknown_var& element);
   // Once a round part has turned about itself, and not the view, the tie remembers all as if the part had stayed: that
   // looks the same. False: it hasn't.
   bool StayOnRoundPart(const QORBaseUnknown_var& element);

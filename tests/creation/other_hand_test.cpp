@@ -3,6 +3,7 @@
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -72,5 +73,29 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
       const auto [start, end] = GetLineEnds(arm);
       EXPECT_NEAR((start.x + end.x) / 2, next.X(next.GetWidth() - Sofa::arm / 2), 1e-6);
     }
+  }
+}
+
+TEST_F(PartDimension, KeepsNotesAtTheOuterSideOfAnArmInTheOtherHandOfASofa) {
+  const Sofa sofa;
+  const Modules own = MakeModules(sofa.seat);
+  view = sheet.Show(Build(sofa, own), Sheet::Top());
+  const double width = sofa.GetWidth();
+  const QORIDrawItem_var outside = FindItem({width, 300});
+  const QORIDrwLeader_var leader = WriteNote(view, {width, 300}, outside);
+  QORUnicodeString words = "Seam";
+  const QORIDrwAnnotation_var beside =
+      QORDrwSimpleTextFactory(view).CreateFeatText(width + 40, 300, JustifyLeft, 3, 1, &words, nullptr);
+  ASSERT_EQ(beside->SetAssociativePosition(outside, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  for (const Sofa& next : {Sofa{true}, Sofa{true, 800}, Sofa{false}, Sofa{true, 800}, Sofa{false, 800}}) {
+    SCOPED_TRACE(testing::Message() << (next.isLeft ? "left" : "right") << " hand, seat of " << next.seat);
+    const QORIProduct_var there = Build(next, next.seat == sofa.seat ? own : MakeModules(next.seat));
+    QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(there)->GetDocument()->GetDocId());
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(leader->GetPoint(1).x, next.X(next.GetWidth()), 1e-6);
+    double x, y;
+    beside->GetPosition(x, y);
+    EXPECT_NEAR(x, next.X(next.GetWidth() + 40), 1e-6);
+    EXPECT_NEAR(y, 300, 1e-6);
   }
 }
