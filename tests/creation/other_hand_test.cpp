@@ -28,20 +28,23 @@ Modules MakeModules(double seat) {
   return {make("Seat", seat - 10, Sofa::depth), make("Arm", Sofa::arm, Sofa::depth + 50)};
 }
 
-QORIProduct_var Build(const Sofa& sofa, const Modules& modules) {
+// The couch reaches 600 farther to the front than the others. It was drawn from there, or from the front of these.
+constexpr double front = -600;
+QORIProduct_var Build(const Sofa& sofa, const Modules& modules, double couchOrigin = front) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Sofa"));
   QORDocument* const couch = QORPartBuilder::CreatePart("Couch");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(couch);
   const auto fill = [&](double start, double end, double height) {
     const double low = sofa.isLeft ? Sofa::couch - end : start, high = low + end - start;
-    QORPartBuilder::AddPad(tool, {}, {low, 0, 1, high, 0, 1, high, 1500, 1, low, 1500}, height);
+    const double from = front - couchOrigin, to = Sofa::depth - couchOrigin;
+    QORPartBuilder::AddPad(tool, {}, {low, from, 1, high, from, 1, high, to, 1, low, to}, height);
   };
   fill(0, Sofa::couch, 400);
   fill(0, 160, 600);
   const auto put = [&](QORDocument* part, double x, double y, double width) {
     QORProductBuilder::AddInstance(root, part, {{}, {sofa.X(x, width), y, 0}});
   };
-  put(couch, 0, -600, Sofa::couch);
+  put(couch, 0, couchOrigin, Sofa::couch);
   put(modules[0], Sofa::couch + 5, 0, sofa.seat - 10);
   put(modules[1], Sofa::couch + sofa.seat, 0, Sofa::arm);
   return root;
@@ -50,10 +53,11 @@ QORIProduct_var Build(const Sofa& sofa, const Modules& modules) {
 }  // namespace
 
 TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
-  for (const bool areShared : {false, true}) {
+  // In the last one, the couch begins at the place where the other hand has the arm.
+  for (const auto& [areShared, couchOrigin] : {std::pair(false, front), {true, front}, {true, 0}}) {
     const Sofa sofa;
     const Modules own = MakeModules(sofa.seat);
-    view = sheet.Show(Build(sofa, own), Sheet::Top());
+    view = sheet.Show(Build(sofa, own, couchOrigin), Sheet::Top());
     const double width = sofa.GetWidth(), armStart = width - Sofa::arm;
     const QORIDrwDimDimension_var all = Create(DrwDimDistance, {{{0, 300}}, {{width, 300}}}, {900, 1000}),
                                   arm = Create(DrwDimDistance, {{{armStart, 300}}, {{width, 300}}}, {900, 1100}),
@@ -62,9 +66,9 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
     for (const Sofa& next :
          {Sofa{true}, Sofa{false}, Sofa{true, 800}, Sofa{false, 800}, Sofa{true}, Sofa{false, 800}}) {
       SCOPED_TRACE(testing::Message() << (next.isLeft ? "left" : "right") << " hand, seat of " << next.seat
-                                      << (areShared ? ", of the same modules" : ""));
+                                      << (areShared ? ", of the same modules" : "") << ", drawn from " << couchOrigin);
       const bool hasOwn = areShared && next.seat == sofa.seat;
-      const QORIProduct_var there = Build(next, hasOwn ? own : MakeModules(next.seat));
+      const QORIProduct_var there = Build(next, hasOwn ? own : MakeModules(next.seat), couchOrigin);
       QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(there)->GetDocument()->GetDocId());
       Expect(all, next.GetWidth());
       Expect(arm, Sofa::arm);

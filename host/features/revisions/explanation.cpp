@@ -93,7 +93,8 @@ void Explanation::Correct() const {
     if (!twin || twin == fate.there) return true;
     // Of several equal ones that it may be, it is rather the one in its place.
     const bool hasStayed = fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *twin);
-    return hasStayed || HasChangedWithEqualOne(fate) || WasToldFromPassedOne(fate);
+    return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || HasChangedWithEqualOne(fate) ||
+           WasToldFromPassedOne(fate);
   };
   Members wrong;
   for (const Fate& each : fates_)
@@ -111,6 +112,14 @@ bool Explanation::HasChangedWithEqualOne(const Fate& fate) const {
   };
   const bool hasCome = std::ranges::find(fates_, &twin, &Fate::there) == fates_.end();
   return !fate.there && hasCome && !fate.member->IsComponent() && std::ranges::any_of(fates_, isEqualAndKnown);
+}
+
+// Wherever they stand, no other component shows that part, nor its next version.
+bool Explanation::AreAloneOfOnePart(const Member& member, const Member& there) const {
+  const auto countAlike = [&member](const Members& members) {
+    return std::ranges::count_if(members, [&](const Member* each) { return ShowOnePart(member, *each); });
+  };
+  return ShowOnePart(member, there) && countAlike(own_) == 1 && countAlike(others_) == 1;
 }
 
 bool Explanation::IsInPlaceOf(const Member& member, const Member& there) const {
