@@ -113,6 +113,7 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
         const auto [motion, isNew] = ofParts.try_emplace(QORFeature::Of(former));
         if (isNew) motion->second = QORFindExchangedSides(former, fields.GetObject("Product"));
         if (!motion->second) continue;
+        const QORReadPart reading(former);
         const QORIBRepAccess_var opposite = QORFindAfterMotion(fields.GetObject("Cell"), *motion->second);
         if (opposite && SUCCEEDED(fields.SetObject("Cell", opposite)))
           ofLines.emplace(&fields.Record(), motion->second);

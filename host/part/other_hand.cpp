@@ -5,6 +5,7 @@
 #include <set>
 
 #include "host/features/fields.h"
+#include "host/features/link_services.h"
 #include "host/features/revisions.h"
 #include "host/modeler/same_shape.h"
 #include "host/part/part.h"
@@ -14,12 +15,14 @@ namespace {
 // Where an assembly has a part.
 struct Place {
   explicit Place(const QORIProduct_var& component)
-      : part(component->GetRepresentation()),
+      : reading(component),
+        part(component->GetRepresentation()),
         tool(part ? QORPartBuilder::GetTool(part->GetDocument()) : QORISpecObject_var()),
         position(QORIMovable_var(component)->GetPosition()) {}
   QORBody_var GetBody() const { return tool ? tool->GetBody() : nullptr; }
   QORMathPoint FindMiddle() const { return position * QORSpread::Find(GetBody()).middle; }
 
+  const QORReadPart reading;
   QORILinkableObject_var part;
   QORIGeometricalElement_var tool;
   QORMathTransformation position;
@@ -79,23 +82,27 @@ const std::vector<LeftHand>& ListLeftHands(const QORIProduct_var& father, QORDoc
   changes.clear();
   hands.clear();
   std::set<const QORDocument*> documents = {container.GetDocument(), &other};
-  bool isAnyClosed = false;
   for (const QORIProduct_var component : QORFields(father).GetObjects("Instances")) {
     const QORIProduct_var there = QORRevisions::FindCounterpart(*QORFeature::Of(component), other);
     if (!there) continue;
-    isAnyClosed |= !component->GetReferenceProduct() || !there->GetReferenceProduct();
     const Twins twins(component, there);
     // One component of each part tells enough.
     if (!twins.HaveBodies() || !documents.insert(twins.former.part->GetDocument()).second) continue;
     documents.insert(twins.next.part->GetDocument());
     if (twins.FindTurnOfPart().GetDeterminant() < 0) hands.emplace_back(twins);
   }
-  if (!isAnyClosed)
-    for (const QORDocument* const document : documents) changes.emplace_back(document, CountChanges(*document));
+  for (const QORDocument* const document : documents) changes.emplace_back(document, CountChanges(*document));
   return hands;
 }
 
 }  // namespace
+
+QORReadPart::QORReadPart(const QORIProduct_var& component) {
+  QORUnicodeString identifier;
+  const QORIDocId_var part = component ? QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(component) : QORIDocId_var();
+  if (!part || FAILED(part->GetIdentifier(identifier))) return;
+  if (QORDocument* const document = QORDocument::Find(identifier)) reading_.emplace(*document);
+}
 
 std::optional<QORMathTransformation> QORFindExchangedSides(const QORIProduct_var& component,
                                                            const QORIProduct_var& there) {

@@ -7,6 +7,15 @@
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 
+// As long as there is one, the part of the component can be read, also a closed one.
+class QORReadPart {
+ public:
+  explicit QORReadPart(const QORIProduct_var& component);
+
+ private:
+  std::optional<QORDocument::Reading> reading_;
+};
+
 // What takes each side of the component's part to the one that has its place in the other assembly, where the same
 // component is the given one. None: its sides are what they were, or the part itself tells them apart.
 std::optional<QORMathTransformation> QORFindExchangedSides(const QORIProduct_var& component,

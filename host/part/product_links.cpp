@@ -60,7 +60,9 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
   };
   QORBaseUnknown_var product, object;
   bool isComplete = find(product_, target, product);
-  if (!links_.empty()) exchanged = QORFindExchangedSides(fields_.GetObject(product_), product);
+  const QORIProduct_var component = fields_.GetObject(product_);
+  if (!links_.empty()) exchanged = QORFindExchangedSides(component, product);
+  const QORReadPart reading(exchanged ? component : nullptr);
   QORIDocId_var behind = product ? GetDocumentBehind(product) : target;
   if (!behind) {  // it stands for nothing yet
     isComplete = false;

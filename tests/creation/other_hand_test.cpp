@@ -80,6 +80,21 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
   }
 }
 
+TEST_F(PartDimension, KeepsTheOuterSideOfAnArmWhoseDocumentIsClosedMeanwhile) {
+  const Sofa sofa;
+  const Modules modules = MakeModules(sofa.seat);
+  const QORIProduct_var right = Build(sofa, modules), left = Build({true}, modules);
+  view = sheet.Show(right, Sheet::Top());
+  const QORIDrwDimDimension_var all = Create(DrwDimDistance, {{{0, 300}}, {{sofa.GetWidth(), 300}}}, {900, 1000});
+  for (const bool isClosed : {true, false}) {
+    if (isClosed) modules[1]->Close();
+    const QORILinkableObject_var next = isClosed ? left : right;
+    QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocument()->GetDocId());
+    if (isClosed) modules[1]->Load();
+    Expect(all, sofa.GetWidth());
+  }
+}
+
 TEST_F(PartDimension, KeepsNotesAtTheOuterSideOfAnArmInTheOtherHandOfASofa) {
   const Sofa sofa;
   const Modules own = MakeModules(sofa.seat);
