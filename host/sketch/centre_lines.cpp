@@ -43,14 +43,22 @@ bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& a
          std::ranges::any_of(value.curves, isFree);
 }
 
-// Whether the first end of a slope should move that leads to a tip on the line: the tip rises, whichever way the slope
-// was drawn, unless its height is given. Then the foot moves.
+bool IsOnLine(const QORPlan& plan, int element, const QORMathLine2D& axis) {
+  return std::abs(GetAside(plan.GetDrawn(plan.curves[element].points[0]), axis)) < Exact;
+}
+
+// The length of a slope that leads to a tip on the line.
+bool IsRafter(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  return plan.IsBetweenPoints(value) && !IsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
+         IsOnLine(plan, value.curves[0], axis) != IsOnLine(plan, value.curves[1], axis);
+}
+
+// Whether its first end should move: the tip rises, whichever way the slope was drawn, unless its height is given. Then
+// the foot moves.
 bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  if (!plan.IsBetweenPoints(value) || IsAcross(value, axis) || IsOfFreeEnd(plan, value, axis)) return false;
+  if (!IsRafter(plan, value, axis)) return false;
   const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
-  const auto isOnIt = [&](int end) { return std::abs(GetAside(plan.GetDrawn(end), axis)) < Exact; };
-  const bool isTipFirst = isOnIt(first);
-  if (isTipFirst == isOnIt(second)) return false;
+  const bool isTipFirst = IsOnLine(plan, value.curves[0], axis);
   const auto isHeight = [&](const Value& other) {
     return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
   };
@@ -562,8 +570,9 @@ void QORWishes::KeepAboutAxes() {
       // The centres of bowed edges come last: they part where only one of these gets another radius.
       std::ranges::stable_partition(balanced,
                                     [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
-      std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
-      if (IsOfFreeEnd(plan_, value, axis)) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
+      // Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line.
+      std::vector<Wish> decisive = IsRafter(plan_, value, axis) ? std::vector<Wish>() : balanced;
+      if (!IsAcross(value, axis)) decisive.insert(decisive.end(), level.begin(), level.end());
       if (!KeepAll(decisive, Free)) continue;  // each side has sizes of its own
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);

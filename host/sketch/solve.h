@@ -44,6 +44,7 @@
 //          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
 //          middle. This also holds where only half of a hub is drawn, and its diameters are measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
+//        - A wall of a tower or a brace of a frame stays when the one opposite changes, if it has a size of its own.
 //        - The shell of a hopper stays as high on both sides.
 //        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower.
 //        - Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line. The tip of
