@@ -302,6 +302,8 @@ std::vector<int> QORPlan::ListNext(int line) const {
 }
 
 std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
+  // The floors of a tower don't turn with its leaning wall.
+  if (IsLevelOrUpright(curves[angle.curves[1 - ground]]) && !IsLevelOrUpright(curves[angle.curves[ground]])) return {};
   std::vector<int> pieces = ListInLine(angle.curves[ground]);
   pieces.push_back(angle.curves[ground]);
   const auto isOnGround = [&](int end) {

@@ -1480,4 +1480,39 @@ TEST(SlantingEdges, OfACanopyTurnAboveItsBase) {
     }
 }
 
+// Its floors are measured from each other. A wall with an angle of its own stays, also beside a centre line.
+TEST(SlantingEdges, OfATowerTurnAndLeaveItsFloorsLevel) {
+  constexpr double heights[] = {0, 2500, 5200, 8000}, foot = 3000, drawn = 80, typed = 83;
+  const auto getPlace = [](double height, double degrees, int side) {
+    return QORMathPoint2D(side * (foot - height / std::tan(degrees * QORDegreeToRadian)), height);
+  };
+  for (const bool hasAxis : {false, true})
+    for (const bool isOtherGiven : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "axis " << hasAxis << ", other wall given " << isOtherGiven);
+      const PlanScene plan;
+      std::vector<Element> left, right, floors, walls;
+      for (const double height : heights) {
+        left.push_back(plan.Point(getPlace(height, drawn, -1)));
+        right.push_back(plan.Point(getPlace(height, drawn, 1)));
+        floors.push_back(plan.Join(left.back(), right.back()));
+        if (floors.size() == 1) continue;
+        for (const std::vector<Element>& side : {left, right})
+          walls.push_back(plan.Join(side[side.size() - 2], side.back()));
+        plan.Drive(CstDistance, floors[floors.size() - 2], floors.back());
+      }
+      if (hasAxis) {
+        const Element axis = plan.Add("DrwCenterLine");
+        QORFields(axis).SetReals("Data", {0, -500, 0, 9000});
+      }
+      plan.Fix(left[0]);
+      if (isOtherGiven) plan.Drive(CstAngle, floors[0], walls[1]);
+      plan.Drive(CstAngle, floors[0], walls[0])->SetValue(typed);
+      for (std::size_t i = 0; i < std::size(heights); ++i) {
+        EXPECT_NEAR(plan.At(left[i]).DistanceTo(getPlace(heights[i], typed, -1)), 0, Near) << i;
+        const double other = hasAxis && !isOtherGiven ? typed : drawn;
+        EXPECT_NEAR(plan.At(right[i]).DistanceTo(getPlace(heights[i], other, 1)), 0, Near) << i;
+      }
+    }
+}
+
 }  // namespace
