@@ -43,22 +43,26 @@ bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& a
          std::ranges::any_of(value.curves, isFree);
 }
 
-bool IsOnLine(const QORPlan& plan, int element, const QORMathLine2D& axis) {
-  return std::abs(GetAside(plan.GetDrawn(plan.curves[element].points[0]), axis)) < Exact;
+bool IsOnLine(const QORPlan& plan, int point, const QORMathLine2D& axis) {
+  return std::abs(GetAside(plan.GetDrawn(point), axis)) < Exact;
 }
 
-// The length of a slope that leads to a tip on the line.
-bool IsRafter(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+// Whether it leads to a tip on the line, like the length of a rafter or its angle.
+bool LeadsToTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  const auto endsOnIt = [&](int element) {
+    return std::ranges::count_if(plan.curves[element].points, [&](int end) { return IsOnLine(plan, end, axis); }) == 1;
+  };
+  if (value.kind == Value::Angle) return std::ranges::any_of(value.curves, endsOnIt);
   return plan.IsBetweenPoints(value) && !IsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
-         IsOnLine(plan, value.curves[0], axis) != IsOnLine(plan, value.curves[1], axis);
+         endsOnIt(value.curves[0]) != endsOnIt(value.curves[1]);
 }
 
-// Whether its first end should move: the tip rises, whichever way the slope was drawn, unless its height is given. Then
-// the foot moves.
+// Whether the first end of a slope should move that leads there: the tip rises, whichever way the slope was drawn,
+// unless its height is given. Then the foot moves.
 bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  if (!IsRafter(plan, value, axis)) return false;
+  if (value.kind == Value::Angle || !LeadsToTip(plan, value, axis)) return false;
   const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
-  const bool isTipFirst = IsOnLine(plan, value.curves[0], axis);
+  const bool isTipFirst = IsOnLine(plan, first, axis);
   const auto isHeight = [&](const Value& other) {
     return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
   };
@@ -570,14 +574,28 @@ void QORWishes::KeepAboutAxes() {
       // The centres of bowed edges come last: they part where only one of these gets another radius.
       std::ranges::stable_partition(balanced,
                                     [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
+      const bool isOfSlope = !IsAcross(value, axis) && !value.IsRadius();
+      std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
       // Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line.
-      std::vector<Wish> decisive = IsRafter(plan_, value, axis) ? std::vector<Wish>() : balanced;
-      if (!IsAcross(value, axis)) decisive.insert(decisive.end(), level.begin(), level.end());
-      if (!KeepAll(decisive, Free)) continue;  // each side has sizes of its own
+      if (isOfSlope && !LeadsToTip(plan_, value, axis))
+        decisive.insert(decisive.end(), balanced.begin(), balanced.end());
+      if (!KeepAll(decisive, Free)) {  // each side has sizes of its own
+        if (isOfSlope) RestOpposite(value, axis);
+        continue;
+      }
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);
       aboutAxes_.emplace_back(&value, axis);
     }
+}
+
+// What lies beyond the line, seen from what the value speaks of.
+void QORWishes::RestOpposite(const Value& value, const QORMathLine2D& axis) {
+  double side = 0;
+  for (const int element : value.ListCurves())
+    for (const int end : plan_.curves[element].points) side += GetAside(plan_.GetDrawn(end), axis);
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
+    if (side * GetAside(plan_.GetDrawn(i), axis) < -Exact) KeepBoth(At(~i), Free);
 }
 
 // Of a part whose both sides move, all that the value doesn't speak of.

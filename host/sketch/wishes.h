@@ -188,6 +188,7 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
+  void RestOpposite(const QORPlan::Value& value, const QORMathLine2D& axis);
   void RestAboutAxes();
   void RestBesideSlopes(const QORPlan::Value& value, const QORMathLine2D& axis);
   void RestBesideSteps(const QORPlan::Value& value, const QORMathLine2D& axis);

@@ -1058,25 +1058,26 @@ TEST(ChevronWithALine, GetsThickerOnOneSideWhereBothAreGiven) {
   }
 }
 
-// Its other brace stays where that has a length of its own, and so do both posts.
+// Of two that have a length each, only the typed one moves, also where the posts lean.
 TEST(FrameWithALine, GetsAnotherBraceOnBothSidesOrOnOne) {
-  constexpr double width = 4000, height = 2800, drawn = 900, typed = 800;  // of a brace, along its post
-  for (const bool isOtherGiven : {false, true}) {
-    SCOPED_TRACE(isOtherGiven);
-    const auto getPlaces = [](double left, double right) -> std::vector<QORMathPoint2D> {
-      return {{0, 0},         {width, 0},  {width, height - right}, {width, height}, {width - right, height},
-              {left, height}, {0, height}, {0, height - left}};
-    };
-    const Profile frame(getPlaces(drawn, drawn));
-    const Element axis = frame.Add("DrwCenterLine"), left = frame.Join(frame.corners[5], frame.corners[7]),
-                  right = frame.Join(frame.corners[2], frame.corners[4]);
-    QORFields(axis).SetReals("Data", {width / 2, -100, width / 2, height + 100});
-    if (isOtherGiven) frame.Drive(CstLength, right);
-    frame.Type(frame.Drive(CstLength, left), (typed - drawn) * std::sqrt(2));
-    const std::vector<QORMathPoint2D> wanted = getPlaces(typed, isOtherGiven ? drawn : typed);
-    for (std::size_t i = 0; i < wanted.size(); ++i)
-      EXPECT_LT(frame.At(frame.corners[i]).DistanceTo(wanted[i]), Near) << i;
-  }
+  for (const double lean : {0, 250})
+    for (const bool isOtherGiven : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "lean " << lean << ", other given " << isOtherGiven);
+      const SymmetricPart frame({{-2000, 0}, {-2000 + 0.7 * lean, 1960}, {-2000 + lean, 2800}, {-1100, 2800}},
+                                {0, -100}, {0, 2900});
+      const Element brace = frame.Join(frame.corners[1], frame.corners[3]),
+                    other = frame.Join(frame.corners[4], frame.corners[6]), sill = frame.edges[7];
+      frame.Drive(CstLength, sill);
+      for (const int post : {0, 6}) frame.Drive(CstAngle, sill, frame.edges[post]);
+      if (isOtherGiven) frame.Drive(CstLength, other);
+      frame.Type(frame.Drive(CstLength, brace), -100);
+      if (!isOtherGiven) {
+        frame.ExpectAlike();
+        continue;
+      }
+      for (const int corner : {0, 2, 4, 5, 6, 7})
+        EXPECT_LT(frame.At(frame.corners[corner]).DistanceTo(frame.drawn[corner]), Near) << corner;
+    }
 }
 
 }  // namespace
