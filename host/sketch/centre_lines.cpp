@@ -47,14 +47,25 @@ bool IsOnLine(const QORPlan& plan, int point, const QORMathLine2D& axis) {
   return std::abs(GetAside(plan.GetDrawn(point), axis)) < Exact;
 }
 
-// Whether it leads to a tip on the line, like the length of a rafter or its angle.
+// Whether it leads to a tip on the line, like the length of a rafter, or its angle, also where that has a joint.
 bool LeadsToTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  const auto endsOnIt = [&](int element) {
-    return std::ranges::count_if(plan.curves[element].points, [&](int end) { return IsOnLine(plan, end, axis); }) == 1;
-  };
-  if (value.kind == Value::Angle) return std::ranges::any_of(value.curves, endsOnIt);
+  const auto isOnLine = [&](int end) { return IsOnLine(plan, end, axis); };
+  const auto endsOnIt = [&](int element) { return std::ranges::any_of(plan.curves[element].points, isOnLine); };
+  if (value.kind == Value::Angle)
+    return std::ranges::any_of(value.curves, [&](int slope) {
+      const QORMathDirection2D way = plan.SpanOf(plan.curves[slope]);
+      const bool isSlanting = std::abs((way * axis.GetDirection()) * Cross(way, axis.GetDirection())) > Exact;
+      return isSlanting && (endsOnIt(slope) || std::ranges::any_of(plan.ListInLine(slope), endsOnIt));
+    });
   return plan.IsBetweenPoints(value) && !IsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
          endsOnIt(value.curves[0]) != endsOnIt(value.curves[1]);
+}
+
+// Where something else is joined to it.
+bool IsOnRib(const QOROutline& outline, int point) {
+  return std::ranges::any_of(outline.GetRibs(), [point](const std::vector<int>& rib) {
+    return std::ranges::count(rib, point) > 0 && point != rib.front() && point != rib.back();
+  });
 }
 
 // Whether the first end of a slope should move that leads there: the tip rises, whichever way the slope was drawn,
@@ -574,28 +585,35 @@ void QORWishes::KeepAboutAxes() {
       // The centres of bowed edges come last: they part where only one of these gets another radius.
       std::ranges::stable_partition(balanced,
                                     [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
-      const bool isOfSlope = !IsAcross(value, axis) && !value.IsRadius();
+      const bool isOfSlope = !IsAcross(value, axis) && !value.IsRadius(),
+                 leadsToTip = isOfSlope && LeadsToTip(plan_, value, axis);
       std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
-      // Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line.
-      if (isOfSlope && !LeadsToTip(plan_, value, axis))
-        decisive.insert(decisive.end(), balanced.begin(), balanced.end());
+      if (isOfSlope && !leadsToTip) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
       if (!KeepAll(decisive, Free)) {  // each side has sizes of its own
-        if (isOfSlope) RestOpposite(value, axis);
+        if (isOfSlope) besideAxes_.emplace_back(&value, axis);
         continue;
       }
+      // Where both rafters of a house have a length or a pitch, its eaves stay level, and the ridge leaves the line,
+      // with all that is joined to them on their way.
+      if (leadsToTip && !KeepAll(balanced, Free))
+        std::erase_if(balanced, [&](const Wish& wish) {
+          return wish.sum[0].place == wish.sum[1].place || IsOnRib(outline_, ~wish.sum[0].place);
+        });
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);
       aboutAxes_.emplace_back(&value, axis);
     }
 }
 
-// What lies beyond the line, seen from what the value speaks of.
-void QORWishes::RestOpposite(const Value& value, const QORMathLine2D& axis) {
-  double side = 0;
-  for (const int element : value.ListCurves())
-    for (const int end : plan_.curves[element].points) side += GetAside(plan_.GetDrawn(end), axis);
-  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
-    if (side * GetAside(plan_.GetDrawn(i), axis) < -Exact) KeepBoth(At(~i), Free);
+// Where only one side moves, what lies beyond the line.
+void QORWishes::RestOpposite() {
+  for (const auto& [value, axis] : besideAxes_) {
+    double side = 0;
+    for (const int element : value->ListCurves())
+      for (const int end : plan_.curves[element].points) side += GetAside(plan_.GetDrawn(end), axis);
+    for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
+      if (side * GetAside(plan_.GetDrawn(i), axis) < -Exact) KeepBoth(At(~i), Free);
+  }
 }
 
 // Of a part whose both sides move, all that the value doesn't speak of.

@@ -6,8 +6,8 @@
 //      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
 //      beside it, unless its own angle is typed. Forms that are known by more than their corners keep that, too:
 //        - the right angles of a plate that lies askew. A roof, the point of an arrow or a V-groove may have one by
-//          chance: where its ridge is measured, nothing but the ends of its slopes moves for that. The points of a
-//          chevron that gets wider stay in the middle.
+//          chance: where its ridge is measured, nothing but the ends of its slopes moves for that, and where it gets
+//          another pitch, they turn. The points of a chevron that gets wider stay in the middle.
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle
@@ -47,8 +47,8 @@
 //        - A wall of a tower or a brace of a frame stays when the one opposite changes, if it has a size of its own.
 //        - The shell of a hopper stays as high on both sides.
 //        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower.
-//        - Where both rafters of a house have a length, its eaves stay level, and the ridge leaves the line. The tip of
-//          an umbrella's rib hangs free and moves alone.
+//        - Where both rafters of a house have a length or a pitch, its eaves stay level, and the ridge leaves the line.
+//          The tip of an umbrella's rib hangs free and moves alone.
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
 //        - A boss, a groove or a lug anywhere on a part gets wider about a centre line of its own, unless one of its
 //          sides is measured from elsewhere.

@@ -69,6 +69,7 @@ void QORWishes::Grant() {
   if (!doesAnyStay) return;
   KeepRibs();
   // Who stays
+  RestOpposite();
   for (const Value* value : ListTyped()) {
     KeepStaying(*value);
     KeepMeasuredRows(*value);

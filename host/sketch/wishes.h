@@ -188,7 +188,7 @@ class QORWishes {
   void KeepRest();
   std::optional<QORMathVector2D> FindWay() const;
   void RestStaying();
-  void RestOpposite(const QORPlan::Value& value, const QORMathLine2D& axis);
+  void RestOpposite();
   void RestAboutAxes();
   void RestBesideSlopes(const QORPlan::Value& value, const QORMathLine2D& axis);
   void RestBesideSteps(const QORPlan::Value& value, const QORMathLine2D& axis);
@@ -234,6 +234,8 @@ class QORWishes {
   std::vector<std::array<Wish, 2>> slopesBetween_;  // of both faces of walls between rims in one line
   // Typed values that both sides of a centre line share, with that line.
   std::vector<std::pair<const QORPlan::Value*, QORMathLine2D>> aboutAxes_;
+  // Those of slopes on one side of it, where the other one has sizes of its own.
+  std::vector<std::pair<const QORPlan::Value*, QORMathLine2D>> besideAxes_;
   // While the motion spreads from node to node.
   std::optional<QORMathVector2D> way_;
   std::vector<bool> isReached_;
