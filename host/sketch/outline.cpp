@@ -153,10 +153,12 @@ void QOROutline::FindChamfers() {
     const std::vector<int>& ends = plan_.curves[line].points;
     const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
     if (first < 0 || second < 0 || std::abs(ways_[first] * ways_[second]) > OutOfSquare) continue;
+    const auto findMeeting = [this](int side, int end) {  // also beyond the joint of a rafter
+      return FindEndOfWay(side, plan_.curves[side].GetOtherEnd(end));
+    };
     const bool isSlanting =
                    std::min(std::abs(ways_[line] * ways_[first]), std::abs(ways_[line] * ways_[second])) > OutOfSquare,
-               isTriangle = std::ranges::find_first_of(plan_.curves[first].points, plan_.curves[second].points) !=
-                            plan_.curves[first].points.end();
+               isTriangle = findMeeting(first, ends[0]) == findMeeting(second, ends[1]);
     if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
   }
   std::erase_if(chamfers_, [&, all = chamfers_](const Chamfer& front) {
@@ -340,15 +342,24 @@ bool QOROutline::StandsOnWall(int slope, int ridge) const {
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }
 
-// Only those that are measured, and others whose slopes run along with theirs, as on the inside of a roof.
+// Only those that are measured or get another pitch, and others whose slopes run along with theirs, as on the inside of
+// a roof.
 void QOROutline::FindSquareRidges() {
+  const auto getsPitch = [this](int slope) {
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      return value.kind == Value::Angle &&
+             std::ranges::any_of(value.curves, [&](int line) { return plan_.AreInLine(slope, line); });
+    });
+  };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
         if (line < other && AreSquare(line, other) && StandsOnWall(line, end) && StandsOnWall(other, end))
           squareRidges_.push_back({{line, other}, end});
   std::vector<SquareRidge> measured = squareRidges_;
-  std::erase_if(measured, [this](const SquareRidge& ridge) { return !IsMeasured(ridge.point); });
+  std::erase_if(measured, [&](const SquareRidge& ridge) {
+    return !IsMeasured(ridge.point) && std::ranges::none_of(ridge.slopes, getsPitch);
+  });
   std::erase_if(squareRidges_, [&](const SquareRidge& ridge) {
     return std::ranges::none_of(
         measured, [&](const SquareRidge& other) { return AreAlike(ways_[ridge.slopes[0]], ways_[other.slopes[0]]); });

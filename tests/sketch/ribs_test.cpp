@@ -333,6 +333,41 @@ TEST(Ribs, LeaveBothWallsAloneWhenOneRafterGetsAnotherPitch) {
   }
 }
 
+// At 45 degrees they meet squarely, but only by chance. Beside a centre line both turn, unless the other one has a
+// pitch of its own.
+TEST(Ribs, OfARoofWithACollarStayStraightWhenItGetsAnotherPitch) {
+  constexpr double half = 4000, collar = 1800, more = 2;
+  for (const double drawn : {45, 50})
+    for (const bool hasAxis : {false, true})
+      for (const bool isOtherGiven : {false, true}) {
+        SCOPED_TRACE(testing::Message() << drawn << " degrees, axis " << hasAxis << ", other given " << isOtherGiven);
+        const auto getSlope = [](double degrees) { return std::tan(degrees * QORDegreeToRadian); };
+        const double joint = (half - collar) * getSlope(drawn);
+        const PlanScene plan;
+        const PlanScene::Element left = plan.Point({-half, 0}), right = plan.Point({half, 0}),
+                                 ridge = plan.Point({0, half * getSlope(drawn)}),
+                                 ends[] = {plan.Point({-collar, joint}), plan.Point({collar, joint})};
+        const PlanScene::Element tie = plan.Join(left, right), rafter = plan.Join(left, ends[0]),
+                                 other = plan.Join(ends[1], right);
+        for (const PlanScene::Element& end : ends) plan.Join(end, ridge);
+        plan.Join(ends[0], ends[1]);
+        if (hasAxis) {
+          const PlanScene::Element axis = plan.Add("DrwCenterLine");
+          QORFields(axis).SetReals("Data", {0, -500, 0, 6000});
+        }
+        if (isOtherGiven) plan.Drive(CstAngle, tie, other);
+        plan.Drive(CstAngle, tie, rafter)->SetValue(drawn + more);
+        const double slope = getSlope(drawn + more), otherSlope = hasAxis && !isOtherGiven ? slope : getSlope(drawn),
+                     fromLeft = 2 * half * otherSlope / (slope + otherSlope);
+        EXPECT_LT(PlanScene::At(left).DistanceTo({-half, 0}), 1e-6);
+        EXPECT_LT(PlanScene::At(right).DistanceTo({half, 0}), 1e-6);
+        EXPECT_LT(PlanScene::At(ridge).DistanceTo({fromLeft - half, fromLeft * slope}), 1e-6);
+        const QORMathPoint2D first = PlanScene::At(ends[0]), second = PlanScene::At(ends[1]);
+        EXPECT_NEAR(first.y, (half + first.x) * slope, 1e-6);
+        EXPECT_NEAR(second.y, (half - second.x) * otherSlope, 1e-6);
+      }
+}
+
 // The glazing under a roof, between its first post and its last one.
 struct Gable : PlanScene {
   Gable(const std::vector<QORMathPoint2D>& heads, double radians, bool hasSill = true) {
