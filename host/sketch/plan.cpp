@@ -261,7 +261,7 @@ bool QORPlan::BranchesOff(int branch, int line) const {
     std::erase_if(way, [&](int other) { return curves[other].kind != Curve::Line || !AreInLine(edge, other); });
     double length = 0;
     for (const int piece : way) length += SpanOf(curves[piece]).Norm();
-    return way.size() > 1 ? length : 0;
+    return way.size() > 1 ? std::round(length / Exact) : 0;  // of equal ones neither is longer by rounding
   };
   const auto markTurning = [this](int edge, int fork) {  // the points that would turn with it about the fork
     std::vector<bool> isTurning(points.size());

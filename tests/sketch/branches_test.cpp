@@ -116,3 +116,23 @@ TEST(Branches, TurnAtTheEndOfACableAndLeaveTheWayThere) {
         EXPECT_NEAR(PlanScene::At(points[i]).DistanceTo(way[i]), 0, Near) << i;
     }
 }
+
+// Each arm goes on beyond the hub, and is as long as any other: no rounding may decide which one turns.
+TEST(Branches, OfAWheelTurnWhenTheyArePickedLast) {
+  constexpr double radius = 300;
+  for (const int count : {4, 6, 8, 12})
+    for (const double start : {5, 20}) {
+      SCOPED_TRACE(testing::Message() << count << " arms from " << start);
+      const PlanScene plan;
+      const Element hub = plan.Point({0, 0});
+      std::vector<Element> rim, arms;
+      for (int i = 0; i < count; ++i) {
+        rim.push_back(plan.Point(QORMathPoint2D() + Along(start + 360.0 * i / count, radius)));
+        arms.push_back(plan.Join(hub, rim.back()));
+      }
+      const QORMathPoint2D first = plan.At(rim[0]);
+      plan.Drive(CstAngle, arms[0], arms[1])->SetValue(360.0 / count - 2);
+      EXPECT_NEAR(plan.At(rim[0]).DistanceTo(first), 0, Near);
+      EXPECT_NEAR(plan.At(rim[1]).DistanceTo(QORMathPoint2D() + Along(start + 360.0 / count - 2, radius)), 0, Near);
+    }
+}
