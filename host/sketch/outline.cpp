@@ -342,9 +342,10 @@ bool QOROutline::StandsOnWall(int slope, int ridge) const {
   return !EndsSquarely(slope, foot) && std::ranges::any_of(plan_.points[foot].curves, isWall);
 }
 
-// Only those that are measured or get another pitch, and others whose slopes run along with theirs, as on the inside of
-// a roof.
+// Only those that are measured, or get another pitch where something is joined to a slope on its way, like a collar.
+// And others whose slopes run along with theirs, as on the inside of a roof.
 void QOROutline::FindSquareRidges() {
+  const auto isInPieces = [this](int slope) { return !plan_.ListNext(slope).empty(); };
   const auto getsPitch = [this](int slope) {
     return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
       return value.kind == Value::Angle &&
@@ -358,7 +359,8 @@ void QOROutline::FindSquareRidges() {
           squareRidges_.push_back({{line, other}, end});
   std::vector<SquareRidge> measured = squareRidges_;
   std::erase_if(measured, [&](const SquareRidge& ridge) {
-    return !IsMeasured(ridge.point) && std::ranges::none_of(ridge.slopes, getsPitch);
+    return !IsMeasured(ridge.point) &&
+           (std::ranges::none_of(ridge.slopes, isInPieces) || std::ranges::none_of(ridge.slopes, getsPitch));
   });
   std::erase_if(squareRidges_, [&](const SquareRidge& ridge) {
     return std::ranges::none_of(
