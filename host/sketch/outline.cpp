@@ -142,24 +142,35 @@ void QOROutline::FindChamfers() {
   const auto findBeside = [this](int line, int end) {
     const bool isBranch = plan_.curves[line].ring < 0;
     int beside = -1;
-    for (const int other : plan_.points[end].curves) {
+    for (const int joined : plan_.points[end].curves) {
+      const auto& [before, behind] = partners_[joined];  // of a round corner
+      const int other = before == line ? behind : behind == line ? before : joined;
       if (other == line || !IsLine(other)) continue;
       if (beside >= 0 && (isBranch || !plan_.AreParallel(beside, other))) return -1;  // no corner
       beside = other;
     }
     return beside;
   };
+  const auto areJoined = [this](int edge, int other) {
+    const std::vector<int>& ends = plan_.curves[edge].points;
+    return std::ranges::find_first_of(ends, plan_.curves[other].points) != ends.end();
+  };
   for (const int line : lines_) {
     const std::vector<int>& ends = plan_.curves[line].points;
     const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
-    if (first < 0 || second < 0 || std::abs(ways_[first] * ways_[second]) > OutOfSquare) continue;
-    const auto findMeeting = [this](int side, int end) {  // also beyond the joint of a rafter
-      return FindEndOfWay(side, plan_.curves[side].GetOtherEnd(end));
+    if (first < 0 || second < 0) continue;
+    const auto findFarEnd = [this](int side, int corner) {  // also beyond the joint of a rafter
+      return FindEndOfWay(side, std::ranges::max(plan_.curves[side].points, {}, [&](int end) {
+                            return plan_.GetPlace(end).DistanceTo(plan_.GetPlace(corner));
+                          }));
     };
+    // The walls of a measured room aren't quite square, but neither are its corners round.
+    const double outOfSquare = areJoined(line, first) && areJoined(line, second) ? OutOfSquare : Same;
     const bool isSlanting =
                    std::min(std::abs(ways_[line] * ways_[first]), std::abs(ways_[line] * ways_[second])) > OutOfSquare,
-               isTriangle = findMeeting(first, ends[0]) == findMeeting(second, ends[1]);
-    if (isSlanting && !isTriangle) chamfers_.push_back({line, {first, second}});
+               isTriangle = findFarEnd(first, ends[0]) == findFarEnd(second, ends[1]);
+    if (isSlanting && !isTriangle && std::abs(ways_[first] * ways_[second]) <= outOfSquare)
+      chamfers_.push_back({line, {first, second}});
   }
   std::erase_if(chamfers_, [&, all = chamfers_](const Chamfer& front) {
     return IsFront(front, [&](int side) {

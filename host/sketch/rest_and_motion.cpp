@@ -248,7 +248,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
     const QORMathDirection2D way = isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.SpanOf(plan_.curves[i]));
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < radians,
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
-    const bool isOfWall = outline_.ListFaces(i).size() > 1;
+    const bool isOfWall = outline_.ListFaces(i).size() > 1 && !outline_.IsChamfer(i);
     const auto turns = [&, length = plan_.GetPlace(start).DistanceTo(plan_.GetPlace(end))](int line) {
       return task_.MayTurn(plan_, outline_, line) && plan_.SpanOf(plan_.curves[line]).Norm() < length + Near;
     };

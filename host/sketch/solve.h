@@ -22,11 +22,11 @@
 //        - ribs and braces that others meet on their way, which stay straight when they turn, but for the braces of a
 //          scaffold, which end in each corner of its bays
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
-//      size, and a hole in the corner goes along. So does a new length or angle of a chamfer. Beside a fixed edge the
-//      corner stays as it is, and the value is refused. Others move only where the sizes beside the corner leave no
-//      choice: its edges stay even then, and what lies at the far end of those sizes makes room, unless it is fixed.
-//      A bowed edge keeps its corners, and its centre moves. All of a track makes room for a curve that goes over into
-//      the next one, and no straight of it turns.
+//      size, and a hole in the corner goes along. So does a new length or angle of a chamfer, also where its corners
+//      are round. Beside a fixed edge the corner stays as it is, and the value is refused. Others move only where the
+//      sizes beside the corner leave no choice: its edges stay even then, and what lies at the far end of those sizes
+//      makes room, unless it is fixed. A bowed edge keeps its corners, and its centre moves. All of a track makes room
+//      for a curve that goes over into the next one, and no straight of it turns.
 //   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
 //      its wall: then that side stays. Round ends are
 //        - half circles, which stay that, and more
@@ -124,10 +124,11 @@
 //          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
 //          T-slot; but the foot of a clamp gets thicker alone.
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
-//      where they get thinner to their end, as the flanges of rolled beams do. Short ones, like the flange of a wheel's
-//      rim, do so where nothing would be left of them. A rebate in their end, as in the rim of a housing, stays as deep
-//      when they get longer. When it gets deeper, they stay. An elbow that is welded from straight pieces gets another
-//      width in all of them. Tracks side by side, as in a yard, stay as far from the next one.
+//      where they get thinner to their end, as the flanges of rolled beams do. A bevel of bent sheet goes along as it
+//      is, like a chamfer. Short ones, like the flange of a wheel's rim, do so where nothing would be left of them. A
+//      rebate in their end, as in the rim of a housing, stays as deep when they get longer. When it gets deeper, they
+//      stay. An elbow that is welded from straight pieces gets another width in all of them. Tracks side by side, as in
+//      a yard, stay as far from the next one.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The

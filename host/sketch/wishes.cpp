@@ -516,10 +516,14 @@ void QORWishes::KeepBesideChamfers() {
     KeepWay(line, Free);
     // The far end of a shaft's end face belongs to the other chamfer, which changes too: what can stay comes first.
     if (crossesAxis(sides[0])) std::swap(sides[0], sides[1]);
+    const auto isAtChamfer = [&, ends = plan_.curves[line].points](int end) {  // also where their corner is round
+      return std::ranges::any_of(ends,
+                                 [&](int corner) { return outline_.GetNodeOf(corner) == outline_.GetNodeOf(end); });
+    };
     for (const int side : sides) {
       KeepWay(side, Free);
       for (const int end : plan_.curves[side].points) {
-        if (std::ranges::count(plan_.curves[line].points, end) > 0 || KeepBoth(At(~end), Free)) continue;
+        if (isAtChamfer(end) || KeepBoth(At(~end), Free)) continue;
         // It may be the end of another chamfer beside a centre line, which gets the same angle.
         if (!aboutAxes_.empty() && plan_.HasTyped(line, Value::Angle)) KeepPlace(side, Free);
         KeepNear(At(~end), Free);

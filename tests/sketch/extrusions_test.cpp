@@ -231,6 +231,30 @@ struct Strip : Section {
   }
 };
 
+// A headbox is bent twice at its upper front, as a plate has a chamfer there. Its front doesn't slide down along that.
+TEST(Extrusions, KeepTheirBevelWhenTheyGetDeeperOrHigher) {
+  const auto draw = [](double depth, double height, double bevel, double bend) {
+    return Strip({{depth, 0}, {depth, height - bevel}, {depth - bevel, height}, {0, height}, {0, 0}, {20, 0}}, bend);
+  };
+  enum { Front, Bevel, Top, Back, Lip };
+  for (const double bend : {0, 2})
+    for (const double more : {20, -20}) {
+      SCOPED_TRACE(testing::Message() << "bent about " << bend << ", by " << more);
+      const Strip box = draw(165, 165, 45, bend);
+      const auto expect = [&](const char* what, const Strip& wanted) {
+        for (std::size_t i = 0; i < box.edges.size(); ++i)
+          EXPECT_LT(box.At(box.edges[i]).DistanceTo(wanted.At(wanted.edges[i])), Near) << what << ": edge " << i;
+      };
+      box.Drive(CstDistance, box.edges[Back], box.edges[Front])->SetValue(165 + more);
+      expect("depth", draw(165 + more, 165, 45, bend));
+      box.Drive(CstDistance, box.edges[Lip], box.edges[Top])->SetValue(165 + more);
+      expect("height", draw(165 + more, 165 + more, 45, bend));
+      const QORICst_var length = box.Drive(CstLength, box.edges[Bevel]);
+      length->SetValue(box.Get(length) + more * std::sqrt(2));
+      expect("bevel", draw(165 + more, 165 + more, 45 + more, bend));
+    }
+}
+
 // With another length of each edge, and another angle at each corner.
 TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
   const std::vector<std::vector<QORMathPoint2D>> faces = {
