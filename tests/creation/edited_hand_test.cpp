@@ -188,6 +188,64 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheEndsOfAnAngleThatBecomesItsLeftHan
   }
 }
 
+// A punched rail, whose section is begun at its lower left corner in both hands. It takes the same room in both.
+struct Rail {
+  enum Section { Angle, Channel };
+
+  Rail(Section section, int holeCount) : section(section) {
+    for (int i = 0; i < holeCount; ++i) holes.push_back(QORPartBuilder::AddHole(tool, {}, {0, 0, 1}, 9, 3));
+    Edit(2400, false);
+  }
+  void Edit(double length, bool isLeft) const {
+    const std::vector<QORMathPoint2D> angle = {{0, 0}, {60, 0}, {60, 2}, {2, 2}, {2, 27}, {0, 27}},
+                                      leftAngle = {{0, 0}, {60, 0}, {60, 27}, {58, 27}, {58, 2}, {0, 2}},
+                                      channel = {{0, 0},  {60, 0}, {60, 19}, {58, 19},
+                                                 {58, 2}, {2, 2},  {2, 27},  {0, 27}},
+                                      leftChannel = {{0, 0},  {60, 0}, {60, 27}, {58, 27},
+                                                     {58, 2}, {2, 2},  {2, 19},  {0, 19}};
+    QORFields(pad).SetReals(
+        "Profile", JoinCorners(section == Angle ? (isLeft ? leftAngle : angle) : (isLeft ? leftChannel : channel)));
+    QORFields(pad).SetReal("Size", length);
+    for (std::size_t i = 0; i < holes.size(); ++i)
+      QORFields(holes[i]).SetReals("Origin", {150 + 400.0 * static_cast<double>(i), isLeft ? 40.0 : 20, 0});
+  }
+
+  const Section section;
+  QORDocument* document = QORPartBuilder::CreatePart("Rail");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var pad = QORPartBuilder::AddPad(tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 1, 1, 0, 1, 1, 1}, 1);
+  std::vector<QORISpecObject_var> holes;
+};
+
+TEST_F(PartDimension, KeepsTheDistancesFromTheHighFlangeOfARailThatBecomesItsLeftHand) {
+  for (const Rail::Section section : {Rail::Angle, Rail::Channel})
+    for (const int holeCount : {1, 4}) {
+      SCOPED_TRACE(testing::Message() << (section == Rail::Angle ? "angle" : "channel") << ", holes: " << holeCount);
+      const Rail rail(section, holeCount);
+      const QORIProduct_var root = QORPartBuilder::GetRoot(rail.document);
+      view = sheet.Show(root, Sheet::Top());
+      const auto toHole = Create(DrwDimDistance, {{{600, 0}}, {{150, 24.5}, AnnPickAxis}}, {-20, 10});
+      view = sheet.Show(root, Sheet::Side());
+      const auto height = Create(DrwDimDistance, {{{30, 0}}, {{1, 27}}}, {-20, 10});
+      const auto expect = [&](const char* how, double length, bool isLeft) {
+        SCOPED_TRACE(testing::Message() << how << ", " << length << (isLeft ? ", left" : ", right"));
+        Expect(toHole, 20);
+        Expect(height, 27);
+      };
+      for (const auto& [length, isLeft] : {std::pair(2400, true), {2000, false}, {2400, true}, {2400, false}}) {
+        rail.Edit(length, isLeft);
+        expect("edited", length, isLeft);
+      }
+      for (const auto& [length, isLeft] : {std::pair(2000, true), {2400, false}, {2400, true}}) {
+        const Rail next(section, holeCount);
+        next.Edit(length, isLeft);
+        QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
+        expect("exchanged", length, isLeft);
+      }
+      for (const QORIView_var& shown : {toHole->GetView(), height->GetView()}) QORDeleteFeature(shown);
+    }
+}
+
 // The hour lines of a sundial that reclines, seen from above: the sides of a sunk sector. That of the other hemisphere
 // is its mirror image.
 TEST_F(PartDimension, KeepsTheAngleBetweenHourLinesOnTheOtherHemisphere) {
