@@ -196,18 +196,19 @@ struct Rail {
     for (int i = 0; i < holeCount; ++i) holes.push_back(QORPartBuilder::AddHole(tool, {}, {0, 0, 1}, 9, 3));
     Edit(2400, false);
   }
-  void Edit(double length, bool isLeft) const {
-    const std::vector<QORMathPoint2D> angle = {{0, 0}, {60, 0}, {60, 2}, {2, 2}, {2, 27}, {0, 27}},
-                                      leftAngle = {{0, 0}, {60, 0}, {60, 27}, {58, 27}, {58, 2}, {0, 2}},
-                                      channel = {{0, 0},  {60, 0}, {60, 19}, {58, 19},
-                                                 {58, 2}, {2, 2},  {2, 27},  {0, 27}},
-                                      leftChannel = {{0, 0},  {60, 0}, {60, 27}, {58, 27},
-                                                     {58, 2}, {2, 2},  {2, 19},  {0, 19}};
+  void Edit(double length, bool isLeft, double width = 60) const {
+    const double web = width - 2;
+    const std::vector<QORMathPoint2D> angle = {{0, 0}, {width, 0}, {width, 2}, {2, 2}, {2, 27}, {0, 27}},
+                                      leftAngle = {{0, 0}, {width, 0}, {width, 27}, {web, 27}, {web, 2}, {0, 2}},
+                                      channel = {{0, 0},   {width, 0}, {width, 19}, {web, 19},
+                                                 {web, 2}, {2, 2},     {2, 27},     {0, 27}},
+                                      leftChannel = {{0, 0},   {width, 0}, {width, 27}, {web, 27},
+                                                     {web, 2}, {2, 2},     {2, 19},     {0, 19}};
     QORFields(pad).SetReals(
         "Profile", JoinCorners(section == Angle ? (isLeft ? leftAngle : angle) : (isLeft ? leftChannel : channel)));
     QORFields(pad).SetReal("Size", length);
     for (std::size_t i = 0; i < holes.size(); ++i)
-      QORFields(holes[i]).SetReals("Origin", {150 + 400.0 * static_cast<double>(i), isLeft ? 40.0 : 20, 0});
+      QORFields(holes[i]).SetReals("Origin", {150 + 400.0 * static_cast<double>(i), isLeft ? width - 20 : 20, 0});
   }
 
   const Section section;
@@ -227,20 +228,27 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheHighFlangeOfARailThatBecomesItsLef
       const auto toHole = Create(DrwDimDistance, {{{600, 0}}, {{150, 24.5}, AnnPickAxis}}, {-20, 10});
       view = sheet.Show(root, Sheet::Side());
       const auto height = Create(DrwDimDistance, {{{30, 0}}, {{1, 27}}}, {-20, 10});
-      const auto expect = [&](const char* how, double length, bool isLeft) {
-        SCOPED_TRACE(testing::Message() << how << ", " << length << (isLeft ? ", left" : ", right"));
+      const auto expect = [&](const char* how) {
+        SCOPED_TRACE(how);
         Expect(toHole, 20);
         Expect(height, 27);
       };
-      for (const auto& [length, isLeft] : {std::pair(2400, true), {2000, false}, {2400, true}, {2400, false}}) {
-        rail.Edit(length, isLeft);
-        expect("edited", length, isLeft);
+      const struct {
+        double length;
+        bool isLeft;
+        double width;
+      } rows[] = {{2400, true, 60}, {2000, false, 60}, {2400, true, 66}, {2000, true, 60}, {2400, false, 60}};
+      for (const auto& [length, isLeft, width] : rows) {
+        SCOPED_TRACE(testing::Message() << length << " x " << width << (isLeft ? ", left hand" : ", right hand"));
+        rail.Edit(length, isLeft, width);
+        expect("edited");
       }
-      for (const auto& [length, isLeft] : {std::pair(2000, true), {2400, false}, {2400, true}}) {
+      for (const auto& [length, isLeft, width] : rows) {
+        SCOPED_TRACE(testing::Message() << length << " x " << width << (isLeft ? ", left hand" : ", right hand"));
         const Rail next(section, holeCount);
-        next.Edit(length, isLeft);
+        next.Edit(length, isLeft, width);
         QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
-        expect("exchanged", length, isLeft);
+        expect("exchanged");
       }
       for (const QORIView_var& shown : {toHole->GetView(), height->GetView()}) QORDeleteFeature(shown);
     }

@@ -94,11 +94,11 @@ bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix
 }
 
 // Several that have moved as one may stand where they would in the mirror image of the part, and each of them would
-// speak for that. So the others decide, if the body itself still lies there. One of the same shape whose corners lie
-// elsewhere, like that of an angle, has been turned over itself.
+// speak for that. So the others decide, if the body itself still lies there.
 bool LiesAsItDid(Families& families) {
-  const Member &body = families.first[0], &there = families.second[0];
-  if (!HaveMuchInCommon(body, there) || (AreAsWide(body, there) && !AreInLine(body, there))) return false;
+  if (!HaveMuchInCommon(families.first[0], families.second[0]) ||
+      HasBodyTurned(families.first, families.second, families.turn))
+    return false;
   const Aside moved = FindMovedGroups(families);
   if (moved.empty()) return false;
   const double turned = Explanation(families, moved).GetPrice();

@@ -326,6 +326,16 @@ bool HaveNamesakesStayed(const std::vector<Member>& first, const std::vector<Mem
   return stayed > clearly * gone;
 }
 
+bool HasBodyTurned(const std::vector<Member>& first, const std::vector<Member>& second, const QORMath3x3Matrix& turn) {
+  const QORMath3x3Matrix axes = FindAxes(first, second, turn);
+  const Part part(first, axes);
+  const auto isThere = [&part](const Part& there) {
+    return !part.features.empty() && !there.features.empty() &&
+           MissFeature(part, part.features[0], there, std::span(&there.features[0], 1)).fromEnds < near;
+  };
+  return !isThere(Part(second, axes)) && isThere(Part(second, turn * axes));
+}
+
 std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
                                      const QORMathTransformation& motion, const QORMath3x3Matrix& turn) {
   const QORMath3x3Matrix axes = FindAxes(first, second, turn);
@@ -377,22 +387,15 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   const std::vector<double> asItLay = ListPricesOfPlaces(families, {});
   const QORMath3x3Matrix axes = FindAxes(first, second);
   const Part part(first, axes), other(second, axes);
-  const auto isBodyThere = [&part](const Part& there) {
-    return !part.features.empty() && !there.features.empty() &&
-           MissFeature(part, part.features[0], there, std::span(&there.features[0], 1)).fromEnds < near;
-  };
-  const bool hasBodyStayed = isBodyThere(other);
   double most = 0.1;  // less may be chance
   QORMath3x3Matrix matrix;
   for (const Turn& turn : std::ranges::max(asItLay) > 0 ? ListTurns() : std::vector<Turn>()) {
-    const Part turned = other.Return(turn);
-    if (!MayLieSo(part, other, turned, turn)) continue;
+    if (!MayLieSo(part, other, other.Return(turn), turn)) continue;
     const QORMath3x3Matrix wanted = TurnAlong(axes, turn.GetMatrix());
     const std::vector<double> prices = ListPricesOfPlaces(families, wanted);
     double saved = GetSaved(families, asItLay, prices);
-    // The body may take the same room both ways, like an angle that becomes its left hand. Its corners tell it then, if
-    // all that it bears has gone there, too.
-    if (!hasBodyStayed && isBodyThere(turned) && std::ranges::max(prices) < Changes::movedWithEnd + near)
+    // The body tells it, too, if all that it bears has gone there.
+    if (std::ranges::max(prices) < Changes::movedWithEnd + near && HasBodyTurned(first, second, wanted))
       saved += Changes::gone;
     if (saved <= most) continue;
     most = saved + near;

@@ -31,6 +31,10 @@ bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& oth
 bool HaveNamesakesStayed(const std::vector<Member>& first, const std::vector<Member>& second,
                          const QORMath3x3Matrix& turn);
 
+// Whether the corners of the body are only there after the turn, as seen from the ends of its part. It may take the
+// same room both ways, like an angle that becomes its left hand.
+bool HasBodyTurned(const std::vector<Member>& first, const std::vector<Member>& second, const QORMath3x3Matrix& turn);
+
 // Less: the motion, by which the other part has taken the place of the first one in an assembly, leaves them nearer to
 // each other than the turn does. Unordered: the first one has no place.
 std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
