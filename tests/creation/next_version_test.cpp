@@ -1246,6 +1246,38 @@ TEST_F(PartDimension, OfAFrontKeepsItsWidthWhenItsKeysGetOtherShapes) {
   }
 }
 
+// The supplier's next pump is longer or shorter, and was drawn from another corner and drilled in the other order. Its
+// four holes look as if it had been turned by half, but its pipe is still at the same end.
+TEST_F(PartDimension, KeepsTheEndsOfAPumpThatIsDrawnFromAnotherCorner) {
+  constexpr double width = 60, height = 70, margin = 12, diameter = 6, pipe = 15;
+  const auto make = [&](double length, const QORMathPoint2D& corner, const std::array<int, 4>& order) {
+    QORDocument* const pump = QORPartBuilder::CreatePart("Pump");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(pump);
+    const auto& [x, y] = corner;
+    QORPartBuilder::AddPad(tool, {{x, y, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width},
+                           height);
+    for (const int i : order)
+      QORPartBuilder::AddHole(tool,
+                              {x + (i % 2 ? length - margin : margin), y + (i / 2 ? width - margin : margin), height},
+                              {0, 0, -1}, diameter, height);
+    QORPartBuilder::AddPad(tool, {{x, y + width / 2, height / 2}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 9}, -pipe);
+    return pump;
+  };
+  constexpr double length = 140;
+  for (const double next : {120, 150})
+    for (const QORMathPoint2D& corner : {QORMathPoint2D(40, -40), {20, -60}}) {
+      SCOPED_TRACE(testing::Message() << next << " long, from " << corner.x << ", " << corner.y);
+      view = sheet.Show(QORPartBuilder::GetRoot(make(length, {}, {0, 1, 2, 3})), Sheet::Top());
+      const Pick hole{{margin, margin + diameter / 2}, AnnPickAxis};
+      const QORIDrwDimDimension_var toPipe = Create(DrwDimDistance, {hole, {{-pipe, width / 2}}}, {0, -20}),
+                                    toEnd = Create(DrwDimDistance, {hole, {{length, 20}}}, {70, -20});
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(next, corner, {3, 2, 1, 0})->GetDocId()), S_OK);
+      Expect(toPipe, margin + pipe);
+      Expect(toEnd, next - margin);
+      QORDeleteFeature(view);
+    }
+}
+
 // The crank of a reel comes in several sizes, all in one proportion. So each hole of a longer one has come near to
 // where the next one was, and someone has drilled them in another order.
 TEST_F(PartDimension, IsThatOfTheSameHoleInTheNextSizeOfACrank) {

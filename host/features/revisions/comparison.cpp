@@ -108,11 +108,25 @@ bool LiesAsItDid(Families& families) {
   return asItLay + near < turned;
 }
 
+// Whoever draws a part anew may begin at another corner. Then all that it has stands elsewhere, and may seem to be
+// there again once the part is turned by half: but it has rather moved together. Its left hand is another part.
+bool HasOnlyAnotherOrigin(Families& families) {
+  if (families.turn.GetDeterminant() < 0) return false;
+  families.FindShift();
+  const double turned = Explanation(families).GetPrice();
+  const QORMath3x3Matrix found = std::exchange(families.turn, {});
+  families.FindShift();
+  const bool isSimpler = families.IsShifted() && Explanation(families).GetPrice() < turned + Changes::gone;
+  families.shift = {};
+  families.turn = found;
+  return isSimpler;
+}
+
 void FindTurn(Families& families) {
   FindSimplestTurn(families);
   if (!families.IsTurned()) return;
   if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families) ||
-      HaveNamesakesStayed(families.first, families.second, families.turn))
+      HasOnlyAnotherOrigin(families) || HaveNamesakesStayed(families.first, families.second, families.turn))
     families.turn = {};
 }
 

@@ -179,10 +179,13 @@ bool Families::IsThere(const Member& one, const Member& other) const {
 
 // How many members of rows have one of their kind that far from where they stood.
 static std::ptrdiff_t CountInRows(const Families& families, const QORMathVector& way) {
+  const QORMath3x3Matrix back = families.turn.Inverse();
   return std::ranges::count_if(families.first, [&](const Member& one) {
     const auto isEqual = [&one](const Member& other) { return MayBeOne(one, other) && AreAsWide(one, other); };
     const auto isThere = [&](const Member& there) {
-      return isEqual(there) && HaveMiddles(one, there) && (GetWay(one, there) - way).Norm() < near;
+      if (!isEqual(there) || !HaveMiddles(one, there)) return false;
+      const QORMathVector from(one.look->middle.data()), to(there.look->middle.data());
+      return (back * to - from - way).Norm() < near;
     };
     constexpr std::ptrdiff_t few = 2;
     return std::ranges::count_if(families.first, isEqual) > few && std::ranges::any_of(families.second, isThere);
@@ -190,11 +193,12 @@ static std::ptrdiff_t CountInRows(const Families& families, const QORMathVector&
 }
 
 void Families::FindShift() {
+  shift = {};
   if (!HaveBodies() || !MayBeOne(first[0], second[0]) || Changes(*this).GetBodyThere() != 0) return;
-  const QORMath3x3Matrix axes = FindAxes(first, second), back = axes.Inverse();
+  const QORMath3x3Matrix axes = FindAxes(first, second, turn), back = axes.Inverse();
   Box own, there;
   own.Add(first[0].look->spots, back);
-  there.Add(second[0].look->spots, back);
+  there.Add(second[0].look->spots, back * turn.Inverse());
   QORMathVector withEnd;
   for (const int axis : {0, 1, 2})
     if (std::abs(there[axis].high - own[axis].high) > near) {
