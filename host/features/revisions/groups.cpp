@@ -100,6 +100,4 @@ void JoinPairs(Families& families, const Pairs& pairs) {
   }));
 }
 
-void JoinHeirs(Families& families, const Heirs& heirs) { JoinPairs(families, {heirs.begin(), heirs.end()}); }
-
 }  // namespace revisions

@@ -2,7 +2,6 @@
 // alone.
 #pragma once
 
-#include <map>
 #include <optional>
 #include <set>
 #include <utility>
@@ -14,7 +13,6 @@ namespace revisions {
 
 using Features = std::vector<const Member*>;  // as they were made
 using Pairs = std::set<std::pair<const Member*, const Member*>>;
-using Heirs = std::map<const Member*, const Member*>;  // whom each one has become
 
 constexpr std::size_t tooFew = 8;  // any of them may have been left out
 
@@ -44,6 +42,5 @@ bool ShowNextVersion(const Families& families, const Member& one, const Member& 
 
 // Not where one may have become several, or several may have become one.
 void JoinPairs(Families& families, const Pairs& pairs);
-void JoinHeirs(Families& families, const Heirs& heirs);
 
 }  // namespace revisions

@@ -178,20 +178,20 @@ static bool HasLeapt(const Families& families, const Member& one, const Member& 
 }
 
 // Whom each of several equal ones has become, where all of them have gone the same way.
-static Heirs FindMovedTogether(const Families& families) {
+static Pairs FindMovedTogether(const Families& families) {
   const std::vector<Features> others = GroupEqual(ListLeft(families.second));
-  Heirs heirs;
+  Pairs pairs;
   for (const Features& group : GroupEqual(ListLeft(families.first)))
     for (const Features& other : others) {
       if (group[0]->IsComponent() || group.size() < 2 || !MayBeEachOther(*group[0], *other[0])) continue;
       const std::vector<std::size_t> places = MatchMovedTogether(group, other);
       if (!places.empty() && HasLeapt(families, *group[0], *other[places[0]])) continue;
-      for (std::size_t i = 0; i < places.size(); ++i) heirs.emplace(group[i], other[places[i]]);
+      for (std::size_t i = 0; i < places.size(); ++i) pairs.emplace(group[i], other[places[i]]);
     }
-  return heirs;
+  return pairs;
 }
 
-void PairMovedTogether(Families& families) { JoinHeirs(families, FindMovedTogether(families)); }
+void PairMovedTogether(Families& families) { JoinPairs(families, FindMovedTogether(families)); }
 
 Aside FindMovedGroups(const Families& families) {
   Aside moved;

@@ -128,14 +128,14 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
     for (Row& each : lines) std::ranges::sort(each.members, {}, [](const Member* one) { return one->look->middle; });
     return lines;
   };
-  Heirs heirs;
+  Pairs pairs;
   const std::vector<Row> others = listLines(families.second);
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
       if (areSame(row, other) && HasKeptItsLine(row, other))
         for (std::size_t i = 0; i < std::min(row.members.size(), other.members.size()); ++i)
-          heirs[row.members[i]] = other.members[i];
-  JoinHeirs(families, heirs);
+          pairs.emplace(row.members[i], other.members[i]);
+  JoinPairs(families, pairs);
 }
 
 // A row of each revision.

@@ -63,9 +63,20 @@ bool AreAsMany(const Families& families, const Member& one, const Member& there)
   return count(families.first, one) == count(families.second, there);
 }
 
+using Places = std::vector<std::pair<std::ptrdiff_t, std::ptrdiff_t>>;  // on a seam and on the other one
+
+Places ListStayed(const Families& families, const Features& seam, const Features& other) {
+  Places stayed;
+  if (families.IsTurned()) return stayed;
+  for (std::ptrdiff_t i = 0; i < std::ssize(seam); ++i)
+    for (std::ptrdiff_t j = 0; j < std::ssize(other); ++j)
+      if (families.IsThere(*seam[i], *other[j])) stayed.emplace_back(i, j);
+  return stayed;
+}
+
 // Each is counted from the nearer end, or from the nearest one that has stayed. Where this leads two neighbours apart,
 // both are gone: their distance would be another one.
-void AddAlongSeam(const Families& families, const Features& seam, Features other, Heirs& heirs) {
+void AddAlongSeam(const Families& families, const Features& seam, Features other, Pairs& pairs) {
   const std::ptrdiff_t count = std::ssize(seam), countThere = std::ssize(other);
   if (count == countThere || !MayBeOne(*seam[0], *other[0]) || !AreAsWide(*seam[0], *other[0])) return;
   if (AreAsMany(families, *seam[0], *other[0])) return;
@@ -73,26 +84,20 @@ void AddAlongSeam(const Families& families, const Features& seam, Features other
                       wayThere = GetWay(*other.front(), *other.back());
   if (std::abs(way * wayThere) < 0.7 * way.Norm() * wayThere.Norm()) return;
   if (way * wayThere < 0) std::ranges::reverse(other);
-  std::vector<std::pair<std::ptrdiff_t, std::ptrdiff_t>> known;
-  Aside stayed;
-  for (std::ptrdiff_t i = 0; i < count && !families.IsTurned(); ++i)
-    for (std::ptrdiff_t j = 0; j < countThere; ++j)
-      if (families.IsThere(*seam[i], *other[j])) {
-        known.emplace_back(i, j);
-        stayed.insert(other[j]);
-      }
+  const Places stayed = ListStayed(families, seam, other);
+  Places known = stayed;
   known.insert(known.end(), {{0, 0}, {count - 1, countThere - 1}});
-  std::vector<std::ptrdiff_t> places;
-  for (std::ptrdiff_t i = 0; i < count; ++i) {
+  const auto findPlace = [&known](std::ptrdiff_t i) {
     const auto& [one, there] =
         *std::ranges::min_element(known, {}, [i](const auto& each) { return std::abs(each.first - i); });
-    places.push_back(there + i - one);
-  }
+    return there + i - one;
+  };
   for (std::ptrdiff_t i = 0; i < count; ++i) {
-    const std::ptrdiff_t place = places[i];
-    const bool isParted = (i > 0 && places[i - 1] != place - 1) || (i + 1 < count && places[i + 1] != place + 1);
-    const bool isOnSeam = place >= 0 && place < countThere;
-    if (isOnSeam && !isParted && !stayed.contains(other[place])) heirs[seam[i]] = other[place];
+    const std::ptrdiff_t place = findPlace(i);
+    const bool isParted = (i > 0 && findPlace(i - 1) != place - 1) || (i + 1 < count && findPlace(i + 1) != place + 1),
+               isOnSeam = place >= 0 && place < countThere,
+               isTaken = std::ranges::find(stayed, place, &Places::value_type::second) != stayed.end();
+    if (isOnSeam && !isParted && !isTaken) pairs.emplace(seam[i], other[place]);
   }
 }
 
@@ -100,20 +105,20 @@ void AddAlongSeam(const Families& families, const Features& seam, Features other
 
 void PairAlongBentRows(Families& families) {
   const std::vector<Features> others = GroupEqual(ListLeft(families.second));
-  Heirs heirs;
+  Pairs pairs;
   for (const Features& equal : GroupEqual(ListLeft(families.first)))
     for (const Features& other : others)
       if (FollowAsBefore(families, equal, other))
-        for (std::size_t i = 0; i < equal.size(); ++i) heirs[equal[i]] = other[i];
-  JoinHeirs(families, heirs);
+        for (std::size_t i = 0; i < equal.size(); ++i) pairs.emplace(equal[i], other[i]);
+  JoinPairs(families, pairs);
 }
 
 void PairAlongSeams(Families& families) {
   const std::vector<Features> seams = ListSeams(families.first), others = ListSeams(families.second);
   if (seams.size() != others.size()) return;
-  Heirs heirs;
-  for (std::size_t i = 0; i < seams.size(); ++i) AddAlongSeam(families, seams[i], others[i], heirs);
-  JoinHeirs(families, heirs);
+  Pairs pairs;
+  for (std::size_t i = 0; i < seams.size(); ++i) AddAlongSeam(families, seams[i], others[i], pairs);
+  JoinPairs(families, pairs);
 }
 
 }  // namespace revisions
