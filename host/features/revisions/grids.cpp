@@ -44,18 +44,15 @@ Pairs FindArrangedAlike(const Features& equal, const Features& others, const QOR
   return pairs;
 }
 
-// Whom each has become, if all have gone that way, but for one that may be missing now. Empty: they haven't. The last
-// ones are often at the far end, and tell that soonest.
+// Whom each has become, if all have gone that way. Empty: they haven't. The last ones are often at the far end, and
+// tell that soonest.
 Pairs FindMoved(const Features& field, const Features& other, const QORMathVector& way) {
   Pairs pairs;
-  bool isOneMissing = false;
   for (const Member* const each : field | std::views::reverse) {
     const auto there =
         std::ranges::find_if(other, [&](const Member* one) { return (GetWay(*each, *one) - way).Norm() < near; });
-    if (there != other.end())
-      pairs.emplace(each, *there);
-    else if (std::exchange(isOneMissing, true))
-      return {};
+    if (there == other.end()) return {};
+    pairs.emplace(each, *there);
   }
   return pairs;
 }
@@ -192,8 +189,7 @@ void PairMovedFields(Families& families) {
       for (const Member* const first : other)
         if (Pairs moved = FindMoved(field, other, GetWay(*field[0], *first)); !moved.empty())
           found.push_back(std::move(moved));
-      const bool isClear = found.size() == 1 && found[0].size() == field.size();
-      if (isClear && !HaveMostStayed(families, field, other)) pairs.merge(found[0]);
+      if (found.size() == 1 && !HaveMostStayed(families, field, other)) pairs.merge(found[0]);
     }
   JoinPairs(families, pairs);
 }
