@@ -93,25 +93,12 @@ void Explanation::Correct() const {
     if (!twin || twin == fate.there) return true;
     // Of several equal ones that it may be, it is rather the one in its place.
     const bool hasStayed = fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *twin);
-    return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || HasChangedWithEqualOne(fate) ||
-           WasToldFromPassedOne(fate);
+    return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || WasToldFromPassedOne(fate);
   };
   Members wrong;
   for (const Fate& each : fates_)
     if (!isRight(each)) wrong.push_back(each.member);
   for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
-}
-
-// Of several equal ones, all are known or none: where it would be gone, and another one has come, but an equal one is
-// known, they have changed together, such as the holes in a wall that is steeper now. Components may be put anywhere.
-bool Explanation::HasChangedWithEqualOne(const Fate& fate) const {
-  const Member& twin = *fate.member->twin;
-  const auto isEqualAndKnown = [&](const Fate& other) {
-    return other.there && other.there == other.member->twin && AreEqual(*other.member, *fate.member) &&
-           AreEqual(*other.there, twin);
-  };
-  const bool hasCome = std::ranges::find(fates_, &twin, &Fate::there) == fates_.end();
-  return !fate.there && hasCome && !fate.member->IsComponent() && std::ranges::any_of(fates_, isEqualAndKnown);
 }
 
 // Wherever they stand, no other component shows that part, nor its next version.

@@ -33,7 +33,6 @@ class Explanation {
   };
   Fate FindFate(std::size_t row) const;
   bool HasTurnedWithPart(const Member& member, const Member& there) const;
-  bool HasChangedWithEqualOne(const Fate& fate) const;
   bool AreAloneOfOnePart(const Member& member, const Member& there) const;
   bool IsInPlaceOf(const Member& member, const Member& there) const;
   bool HasChangedPlaces(const Fate& fate) const;
