@@ -763,3 +763,27 @@ TEST(UnnamedRows, StayInTheirRingWhenBothFlangesGetThicker) {
   };
   ExpectCounterparts(build(14), build(18));
 }
+
+// The bolts round a bore through a block, which is no round part itself.
+TEST(UnnamedRows, KeepTheFirstAndTheOppositeOneOfEachRingThatGetsMoreOrFewer) {
+  constexpr double length = 120;
+  constexpr auto drill = [](int count) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Block"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 90, 1, 0, 90}, 80);
+    Made holes;
+    for (const double x : {0.0, length})
+      for (int i = 0; i < count; ++i) {
+        const QORMathPoint2D place = QORMathPoint2D(75, 40).Rotated({45, 40}, i * QOR2PI / count);
+        holes.push_back(QORPartBuilder::AddHole(tool, {x, place.x, place.y}, {x > 0 ? -1.0 : 1.0, 0, 0}, 6, 15));
+      }
+    return holes;
+  };
+  for (const auto& [count, countThere] : {std::pair(6, 8), {8, 6}, {4, 6}}) {
+    const Made made = drill(count), next = drill(countThere);
+    for (int i = 0; i < 2 * count; ++i) {
+      const bool isKnown = 2 * i % count == 0;
+      EXPECT_EQ(FindCounterpart(made[i], next), isKnown ? QORFeature::Of(next[i * countThere / count]) : nullptr)
+          << "hole " << i << " of " << count << " at each end";
+    }
+  }
+}

@@ -10,11 +10,12 @@
 //    that has grown in proportion.
 // 3. What a drawing can have followed through other revisions, as long as none of these steps was only likely.
 // 4. What one motion or another pitch has changed together, such as a ring of holes or the rest of a chain: there the
-//    next one may stand where one stood. Rows and rings of which that can't be told are put aside.
+//    next one may stand where one stood (moved_on, rows, grids, rings, seams and components; groups has what they
+//    share). Rows and rings of which that can't be told are put aside.
 // 5. The explanation that needs the fewest and smallest changes, where any other one would need clearly more
 //    (explanation; changes has the prices, and assignment finds the cheapest one). Most are known by this.
 // 6. Steps on one axis and equal places, if the part lies as it did. Then what has moved: by former places, places
-//    along an axis, numbers, and what is nearest.
+//    along an axis, numbers, and what is nearest (steps, places, components, numbers, nearby).
 // 7. Whom step 6 has joined, though the explanation has him as somebody else, is parted again.
 // All steps work on Families, and ask likeness whether two are alike.
 #pragma once
