@@ -107,7 +107,6 @@ Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid&
     return std::ranges::any_of(there.apart, [&](const Member* other) { return families.IsThere(*each, *other); });
   };
   const bool haveStayed = grid.apart.size() == there.apart.size() && std::ranges::all_of(grid.apart, hasStayed);
-  if (!haveStayed && grid.all.size() <= tooFew) return {};
   const Features &own = haveStayed ? grid.members : grid.all, &others = haveStayed ? there.members : there.all;
   const bool isInDoubt = own.size() != others.size() || IsRing(own, FindAxis(families.first[0])) ||
                          StandWhereOthersStood(families, own, others);
