@@ -56,6 +56,16 @@ std::vector<bool> ListElsewhere(const std::vector<Member>& members, const std::v
   return areElsewhere;
 }
 
+// Components that have one like them there.
+std::vector<const Member*> ListStaying(const Families& families, const Likeness& isThere) {
+  std::vector<const Member*> staying;
+  if (families.HaveBodies()) return staying;
+  for (const Member& each : families.first)
+    if (std::ranges::any_of(families.second, [&](const Member& there) { return isThere(each, there); }))
+      staying.push_back(&each);
+  return staying;
+}
+
 }  // namespace
 
 Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others, const QORMath3x3Matrix& turn)
@@ -82,36 +92,19 @@ Changes::Changes(const Families& families)
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   // A spot has its radius, and diameters are compared.
   lengths_[width] = std::ranges::max(lengths_) / 2;
-  const auto listStaying = [&](const Likeness& isThere) {  // components
-    std::vector<const Member*> staying;
-    if (families.HaveBodies()) return staying;
-    for (const Member& each : families.first)
-      if (std::ranges::any_of(families.second, [&](const Member& there) { return isThere(each, there); }))
-        staying.push_back(&each);
-    return staying;
-  };
-  const std::vector<const Member*> staying = listStaying(IsNextVersionThere);
+  const std::vector<const Member*> staying = ListStaying(families, IsNextVersionThere);
   for (const Member& each : families.first)
     haveAllMoved_.push_back(!families.HaveBodies() && std::ranges::none_of(staying, [&](const Member* other) {
       return ShowOnePart(each, *other);
     }));
   // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.
-  if (2 * listStaying(StandAtOnePlace).size() <= families.first.size()) frames_ = {{&part_.whole, &other_.whole}};
+  if (2 * ListStaying(families, StandAtOnePlace).size() <= families.first.size())
+    frames_ = {{&part_.whole, &other_.whole}};
   if (families.HaveBodies()) {
     bodyThere_ = FindBodyThere();
     frames_.emplace_back(&part_.boxes[0], &other_.boxes[bodyThere_]);
   }
-  // The less of a part has changed, the dearer is each change. In one that seems to have turned, what has moved a
-  // little has stayed, too: so a turn has to explain more than a part that lies as it did.
-  const auto hasStayed = [&](const Member& each) {
-    return std::ranges::any_of(families.second, [&](const Member& there) {
-      const bool mayCostMore = !HasNumberOf(each, there) || families.IsTurned();
-      return GetPrice(each, there) < movedWithEnd + (mayCostMore ? renumbered : 0) + near;
-    });
-  };
-  const auto count = static_cast<double>(std::min(families.first.size(), families.second.size())),
-             changed = std::max(0.0, count - std::ranges::count_if(families.first, hasStayed));
-  rare_ = rare * std::max(0.0, std::log((count + 1) / (2 * (changed + 1))));
+  rare_ = FindPriceOfRareness();
 }
 
 std::size_t Changes::FindBodyThere() const {
@@ -121,6 +114,20 @@ std::size_t Changes::FindBodyThere() const {
   if (std::ranges::none_of(families_.first, isCheaper)) return 0;
   const auto getPrice = [&](const Member& each) { return GetPrice(body, each); };
   return std::ranges::min_element(families_.second, {}, getPrice) - families_.second.begin();
+}
+
+// The less of a part has changed, the dearer is each change. In one that seems to have turned, what has moved a little
+// has stayed, too: so a turn has to explain more than a part that lies as it did.
+double Changes::FindPriceOfRareness() const {
+  const auto hasStayed = [&](const Member& each) {
+    return std::ranges::any_of(families_.second, [&](const Member& there) {
+      const bool mayCostMore = !HasNumberOf(each, there) || families_.IsTurned();
+      return GetPrice(each, there) < movedWithEnd + (mayCostMore ? renumbered : 0) + near;
+    });
+  };
+  const auto count = static_cast<double>(std::min(families_.first.size(), families_.second.size())),
+             changed = std::max(0.0, count - std::ranges::count_if(families_.first, hasStayed));
+  return rare * std::max(0.0, std::log((count + 1) / (2 * (changed + 1))));
 }
 
 double Changes::GetPrice(const Member& member, const Member& there) const {

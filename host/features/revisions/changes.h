@@ -54,6 +54,7 @@ class Changes {
     std::span<const Frame> frames = {};
   };
   std::size_t FindBodyThere() const;
+  double FindPriceOfRareness() const;
   Boxes GetBoxes(const Member& member, const Member& there) const;
   // A hole that is as wide, and at its former place or gone with an end of the part, or else the only one on its axis:
   // so it is the same one, however deep it goes. It may also lie a little beside its place, but not along an axis in
