@@ -11,7 +11,8 @@
 
 namespace revisions {
 
-using Features = std::vector<const Member*>;  // as they were made
+// Members and Couples for those who only look: of one revision, as they were made, and of both.
+using Features = std::vector<const Member*>;
 using Pairs = std::set<std::pair<const Member*, const Member*>>;
 
 constexpr std::size_t tooFew = 8;  // any of them may have been left out
