@@ -9,7 +9,7 @@ namespace {
 
 class UnnamedBars : public testing::Test {
  protected:
-  enum Bar { Long, Short };
+  enum Bar { Long, Short, NextShort };  // the last one is the next version of the short one
   struct Put {
     Bar bar;
     double x, y, degrees = 0;
@@ -37,7 +37,7 @@ class UnnamedBars : public testing::Test {
     return document;
   }
 
-  QORDocument* const bars_[2] = {Make("Long", 480), Make("Short", 20)};
+  QORDocument* const bars_[3] = {Make("Long", 480), Make("Short", 20), Make("Short", 24)};
 };
 
 }  // namespace
@@ -80,5 +80,21 @@ TEST_F(UnnamedBars, AreNeverTakenForThoseAtTheOtherEndOfAMirroredRail) {
   for (std::size_t i = 0; i < made.size(); ++i) {
     const QORFeature* const found = FindCounterpart(made[i], next);
     EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
+  }
+}
+
+// Arms round a column, and two beside them, in the next version of the other hand: by their places alone, each of them
+// may be another one.
+TEST_F(UnnamedBars, AreNeverTakenForOthersOfTheirRingInTheNextVersionOfItsOtherHand) {
+  std::vector<Put> right{{Short, 51, 136}, {Short, 89, 136}}, left;
+  for (const double degrees : {0, 60, 120, 180, 240, 300}) {
+    const QORMathPoint2D place = QORMathPoint2D(130, 9).Rotated({70, 9}, degrees * QORDegreeToRadian);
+    right.push_back({Short, place.x, place.y, degrees});
+  }
+  for (const auto& [bar, x, y, degrees] : right) left.insert(left.begin(), {NextShort, 300 - x, y, degrees});
+  const Made made = Build(right), next = Build(left);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    const QORFeature* const found = FindCounterpart(made[i], next);
+    EXPECT_TRUE(!found || found == QORFeature::Of(next[made.size() - 1 - i])) << i;
   }
 }
