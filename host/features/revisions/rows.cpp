@@ -233,7 +233,8 @@ Aside FindSpacedAnew(const Families& families) {
   for (const Row& row : rows)
     for (const Row& other : others) {
       const RowPair both{families, row, other};
-      // Other parts may now stand at the end of each row, where it has got one more.
+      // Other parts may now stand at the end of each row, where it has got one more. Besides, all rows of an assembly
+      // whose parts were exchanged would be compared with each other.
       if (row.start->IsComponent() && !mayBeExchanged(*row.start, *other.start)) continue;
       if (row.axis != other.axis || AreKnownApart(row, other) || !IsSpacedAnew(both)) continue;
       stayed.merge(FindStayed(both));
