@@ -4,6 +4,7 @@
 #include "host/features/fields.h"
 #include "tests/creation/drawn_scene.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -39,6 +40,42 @@ TEST_F(PartDimension, OverRoundTipsIsTheirDiameterHoweverThePartLies) {
           Expect(over, 2 * radius);
         }
       }
+}
+
+// A coin with seven round sides, each about the corner across.
+TEST_F(PartDimension, TellsTheWidthOfACoinFromItsCornersHoweverItLies) {
+  constexpr int count = 7;
+  constexpr double coinWidth = 21.4;
+  const double outside = coinWidth / (2 * std::cos(QORPI / (2 * count))), inside = coinWidth - outside;
+  const auto getPlace = [](double distance, double corner) {
+    return QORMathPoint2D(distance, 0).Rotated({}, corner * QOR2PI / count);
+  };
+  const auto getCorner = [&](int i) { return getPlace(outside, i); };
+  const auto getMiddle = [&](int i) { return getPlace(inside, i + 0.5); };  // of the side behind that corner
+  std::vector<double> profile{getCorner(0).x, getCorner(0).y};
+  for (int i = 0; i < count; ++i) {
+    const QORMathPoint2D middle = getMiddle(i), end = getCorner(i + 1);
+    profile.insert(profile.end(), {2, middle.x, middle.y, end.x, end.y});
+  }
+  QORDocument* const document = QORPartBuilder::CreatePart("Coin");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(profile), 2);
+  const QORIProduct_var set = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Set")),
+                        coin = QORProductBuilder::AddInstance(set, document);
+  view = sheet.Show(set, Sheet::Top());
+
+  std::vector<QORIDrwDimDimension_var> widths;
+  for (int i = 0; i < count; ++i)
+    for (const int side : {i, i - 1}) {  // both end at the corner
+      const QORMathPoint2D across = getMiddle(i + count / 2);
+      widths.push_back(CreateDimension(
+          view, DrwDimDistance, {{FindItem(getMiddle(side)), getCorner(i)}, {FindItem(across), across}}, {30, 0}));
+    }
+  const QORMathTransformation turnedOver =
+      QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(0, 1, 0)}, QORPI);
+  for (const QORMathTransformation& place : {QORMathTransformation(), turnedOver, {}, TurnAboutZ(0.7), turnedOver}) {
+    QORProductBuilder::Move(coin, place);
+    for (const QORIDrwDimDimension_var& each : widths) Expect(each, coinWidth);
+  }
 }
 
 class DrawnTips : public DimensionCreation {

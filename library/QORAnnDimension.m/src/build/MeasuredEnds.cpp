@@ -413,6 +413,9 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const bool isOnEnd = record.Side == siUndefined && ends_[end].IsAtExtremity();
   const auto* curve = ends_[end].flat.Get<QORAnnCurve2D>();
   if (ends_[end].line || !(record.IsOnSide() || isOnEnd) || !curve || curve->IsClosed()) return {};
+  // From its centre it is as far to the other arc whichever way: this end only happens to be a side.
+  const std::optional<QORMathPoint2D> otherCentre = ends_[1 - end].flat.GetCentre();
+  if (isOnEnd && otherCentre && otherCentre->DistanceTo(ends_[end].foot) < LengthTolerance) return true;
   const std::optional<Course> course = FindCourse(end);
   if (!course) return {};
   return std::abs(course->tangent * QORMathDirection2D(along_)) > square;
