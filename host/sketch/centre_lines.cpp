@@ -4,6 +4,7 @@
 //      that have both to be true: the part lies about the line, and the value changes both sides of it alike.
 //   2. While the value is given, both sides stay alike (KeepAboutAxes). Of all else as much rests as can: RestAboutAxes
 //      says what, and RestSmall what comes last.
+//   3. A boss or a hole has a line of its own. It is tied to that where the line is measured (QORFindTies).
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -179,7 +180,7 @@ struct DrawnLine {
   double length;
   bool isAxis;  // it was made as one, or as a centre line
   int curve;    // of the plan; negative: none
-  const QORFeature* element;
+  QORFeature* element;
 };
 
 // Those of the view that the plan may have for a centre line, or that may end there.
@@ -195,7 +196,7 @@ std::vector<DrawnLine> ListLines(const QORPlan& plan) {
     const QORFeatureAttribute* const children = QORFields(holder).Record().Find("_FtrList");
     if (!children) continue;
     for (const QORFeatureValue& child : children->values) {  // thousands: what they are is asked last
-      const QORFeature* const drawn = child.GetFeature();
+      QORFeature* const drawn = child.GetFeature();
       const QORFeatureAttribute* const data = drawn ? drawn->Find(dataKey) : nullptr;
       if (!data || data->values.size() != 4) continue;
       const auto at = [&](int i) {
@@ -246,8 +247,49 @@ class Candidate {
     if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPitch(value);
     return (line_.isAxis || GoesOnBeyond()) && ((RunsAlong() && IsMeant(value)) || IsOfLug(value));
   }
+  // The corners that lie about the line: all, or those of what stands out of the part there, like a boss, or is cut
+  // into it.
+  std::vector<int> ListOwn() const {
+    if (IsInTheMiddle()) return 2 * GetLengthBeside() + Exact > end_ - start_ ? corners_ : std::vector<int>();
+    std::vector<int> own;
+    for (const int corner : corners_)
+      for (const int edge : plan_.points[corner].curves) {
+        const Curve& crossed = plan_.curves[edge];
+        const double along = axis_.Project(plan_.GetDrawn(corner));
+        if (crossed.IsEdge() && crossed.GetEnds()[0] == corner && along > -Exact && along < line_.length + Exact)
+          AddToFoot(edge, own);
+      }
+    return own;
+  }
 
  private:
+  // Pairs of corners, from the edge that the line crosses on, as long as both sides are alike. Where the outline turns
+  // back, the next boss begins.
+  void AddToFoot(int crossed, std::vector<int>& own) const {
+    std::array<int, 2> edges = {crossed, crossed}, ends = plan_.curves[crossed].GetEnds();
+    const auto getLevel = [&] { return axis_.Project(plan_.GetDrawn(ends[0])); };
+    double level = getLevel(), down = 0;
+    for (std::vector<int> reached; ends[0] != ends[1] && plan_.AreAlike(ends[0], ends[1], axis_);) {
+      reached.insert(reached.end(), ends.begin(), ends.end());
+      if (const double step = getLevel() - level; std::abs(step) > Exact) {
+        if (step * down < 0) return;
+        own.insert(own.end(), reached.begin(), reached.end());
+        reached.clear();
+        down = step;
+        level += step;
+      }
+      for (const int side : {0, 1}) {
+        const std::vector<int>& joined = plan_.points[ends[side]].curves;
+        const auto next = std::ranges::find_if(joined, [&](int edge) {
+          return edge != edges[side] && plan_.curves[edge].IsEdge() &&
+                 std::ranges::count(plan_.curves[edge].GetEnds(), ends[side]) > 0;
+        });
+        if (next == joined.end()) return;
+        edges[side] = *next;
+        ends[side] = plan_.curves[*next].GetOtherEnd(ends[side]);
+      }
+    }
+  }
   // Most of what the corners reach lies beside it. Else it is no axis of the whole part.
   bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_ + Exact; }
 
@@ -762,4 +804,146 @@ void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits l
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (IsFace(plan_, plan_.curves[i], axis) && isOfPart(plan_.curves[i]) && isAtEnd(i) && !goesAlong(i))
       for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
+}
+
+// ------------------------------------------------------------------------------- What goes along with a line of its
+// own
+
+namespace {
+
+// Lines and circles of the view, by the places that a centre line would have alike on both sides: the ends of a line,
+// or twice the centre.
+struct DrawnPair {
+  QORFeature* element;
+  QORMathPoint2D first, second;
+
+  bool IsAbout(const DrawnLine& line) const {
+    const double along = line.axis.Project(first);
+    return along > -Exact && along < line.length + Exact && std::abs(line.axis.Project(second) - along) < Exact &&
+           std::abs(GetAside(first, line.axis) + GetAside(second, line.axis)) < Exact;
+  }
+};
+
+std::vector<DrawnPair> ListPairs(const QORPlan& plan, const QORBaseUnknown_var& view) {
+  std::vector<DrawnPair> pairs;
+  for (const QORBaseUnknown_var& drawn : QORFields(view).GetObjects("_FtrList")) {
+    const bool isLine = drawn && drawn->IsAKindOf("2DLine");
+    if (!isLine && !(drawn && drawn->IsAKindOf("2DCircle"))) continue;
+    const std::vector<double> data = QORFields(drawn).GetReals("Data");
+    pairs.push_back({QORFeature::Of(drawn), plan.FromSheet(QORMathPoint2D(data.data())),
+                     plan.FromSheet(QORMathPoint2D(&data[isLine ? 2 : 0]))});
+  }
+  return pairs;
+}
+
+// The corners of each.
+std::vector<std::vector<int>> ListOutlines(const QORPlan& plan) {
+  std::vector<std::vector<int>> outlines;
+  std::vector<bool> isKnown(plan.points.size());
+  for (const Curve& edge : plan.curves) {
+    if (!edge.IsEdge() || isKnown[edge.GetEnds()[0]]) continue;
+    std::vector<bool> isCorner(plan.points.size());
+    MarkCorners(plan, edge.GetEnds()[0], isCorner);
+    std::vector<int>& corners = outlines.emplace_back();
+    for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
+      if (isCorner[i]) {
+        corners.push_back(i);
+        isKnown[i] = true;
+      }
+  }
+  return outlines;
+}
+
+// A hole on a line, an outline that this runs through, or a boss: its corners are pairs.
+struct Own {
+  std::vector<int> points;
+  bool isOutline = false;
+};
+
+std::vector<Own> ListOwn(const QORPlan& plan, const std::vector<std::vector<int>>& outlines, const DrawnLine& line) {
+  std::vector<Own> all;
+  for (const Curve& hole : plan.curves)
+    if (hole.kind == Curve::Circle && !hole.IsArc()) {
+      const QORMathPoint2D centre = plan.GetDrawn(hole.points[0]);
+      if (DrawnPair{nullptr, centre, centre}.IsAbout(line)) all.push_back({{hole.points[0]}});
+    }
+  for (const std::vector<int>& corners : outlines) {
+    const auto isLeft = [&](int corner) { return GetAside(plan.GetDrawn(corner), line.axis) > Exact; };
+    if (std::ranges::all_of(corners, isLeft) || std::ranges::none_of(corners, isLeft)) continue;
+    Own own{Candidate(plan, corners, {}, line).ListOwn()};
+    own.isOutline = own.points == corners;
+    if (!own.points.empty()) all.push_back(std::move(own));
+  }
+  return all;
+}
+
+// Unlike a part, whose centre line is no line of something on it.
+bool IsInOther(const QORPlan& plan, const std::vector<int>& corners) {
+  return std::ranges::any_of(plan.rings, [&](const std::vector<int>& ring) {
+    return std::ranges::count(corners, plan.curves[ring[0]].GetEnds()[0]) == 0 &&
+           plan.IsInside(plan.GetDrawn(corners[0]), ring);
+  });
+}
+
+// Those that are joined to nothing, and that the typed distance may move aside.
+std::vector<DrawnLine> ListMeasuredLines(const QORPlan& plan) {
+  std::vector<DrawnLine> lines;
+  if (plan.values.empty() || plan.values.front().kind != Value::Distance) return lines;
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
+    const Curve& curve = plan.curves[i];
+    if (!plan.IsAlone(curve) || !plan.HasValue(i, Value::Distance)) continue;
+    const QORMathPoint2D start = plan.GetDrawn(curve.points[0]), end = plan.GetDrawn(curve.points[1]);
+    const DrawnLine line{{start, end}, start.DistanceTo(end), false, i, curve.element};
+    if (std::abs(Cross(line.axis.GetDirection(), plan.values.front().way)) > Exact) lines.push_back(line);
+  }
+  return lines;
+}
+
+}  // namespace
+
+std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan, const QORBaseUnknown_var& view) {
+  std::vector<QORFeature*> about;
+  if (const std::vector<DrawnLine> lines = ListMeasuredLines(plan); !lines.empty())
+    for (const DrawnPair& pair : ListPairs(plan, view))
+      if (std::ranges::any_of(lines, [&](const DrawnLine& line) { return pair.IsAbout(line); }))
+        about.push_back(pair.element);
+  return about;
+}
+
+std::vector<std::array<int, 2>> QORFindTies(const QORPlan& plan) {
+  const std::vector<DrawnLine> lines = ListMeasuredLines(plan);
+  if (lines.empty()) return {};
+  const Value& typed = plan.values.front();
+  const std::vector<std::vector<int>> outlines = ListOutlines(plan);
+  const auto isOfPart = [&](int edge) { return plan.curves[edge].IsEdge() && !plan.IsAlone(plan.curves[edge]); };
+  std::vector<std::array<int, 2>> ties;
+  for (const DrawnLine& drawn : lines) {
+    const int line = drawn.curve;
+    std::vector<int> points;
+    for (const Own& own : ListOwn(plan, outlines, drawn))
+      if (!own.isOutline || IsInOther(plan, own.points))
+        points.insert(points.end(), own.points.begin(), own.points.end());
+    const bool isPitch = line == typed.curves[0] && plan.IsAlone(plan.curves[typed.curves[1]]);
+    const auto isOwn = [&](int element) {
+      return element == line || std::ranges::any_of(plan.curves[element].points,
+                                                    [&](int point) { return std::ranges::count(points, point) > 0; });
+    };
+    // Its own width is typed, or it has a place on its part. The first line of a pitch stays there.
+    const auto isAgainst = [&](const Value& value) {
+      const auto& [first, second] = value.curves;
+      if (!IsAcross(value, drawn.axis) || isOwn(first) == isOwn(second)) return &value == &typed && isOwn(first);
+      const int other = isOwn(first) ? second : first;
+      return !isPitch && first != line && second != line &&
+             std::ranges::any_of(plan.points[plan.curves[other].points[0]].curves, isOfPart);
+    };
+    if (std::ranges::none_of(plan.values, isAgainst))
+      for (const int point : points) ties.push_back({line, point});
+  }
+  return ties;
+}
+
+void QORPlan::ReleaseTies() {
+  for (Curve& curve : curves)
+    std::erase_if(curve.values, [this](int value) { return static_cast<std::size_t>(value) >= firstTie; });
+  values.resize(firstTie);
 }

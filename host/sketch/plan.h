@@ -93,7 +93,8 @@ struct QORPlan {
   std::vector<Point> points;
   std::vector<Curve> curves;
   std::vector<Value> values;
-  std::vector<std::vector<int>> rings;                  // closed outlines. Two that only share a corner are two
+  std::size_t firstTie = -1;            // of the values: from here on, they tie a boss or a hole to its own centre line
+  std::vector<std::vector<int>> rings;  // closed outlines. Two that only share a corner are two
   std::unordered_map<const QORFeature*, int> elements;  // the curve of each, negative for none
   bool isDrivable = true;  // false: one of its constraints can't be given its value by any motion
 
@@ -228,6 +229,12 @@ struct QORPlan {
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
+  bool HasTie(int line) const {
+    return curves[line].kind == Curve::Line && HasValue(line, [this](const Value& value) {
+             return static_cast<std::size_t>(&value - values.data()) >= firstTie;
+           });
+  }
+  void ReleaseTies();
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };
@@ -241,6 +248,13 @@ QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPo
 // Reads what hangs together with the constraint: all that may have to move with it, up to what is fixed. The number
 // given is taken for the stored value of that constraint. Its value is the first one of the plan.
 QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value);
+
+// What the view has about measured centre lines that are joined to nothing, and that the typed distance may move aside:
+// circles, and lines that they cross in the middle.
+std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan, const QORBaseUnknown_var& view);
+// Such lines, each with a point that goes along with it: the centre of a hole on it, or a corner of a pocket or a boss
+// about it. None of what has a place or a width that stands against it.
+std::vector<std::array<int, 2>> QORFindTies(const QORPlan& plan);
 
 // Nobody sees where an edge was drawn from: if the changed value is its length, the end that less holds will move, and
 // beside a notch that end rather than the side of the plate.

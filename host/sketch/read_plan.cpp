@@ -28,6 +28,7 @@ class Reader {
     FollowAll();
     plan_.FindRings();
     AddRivets();
+    AddTies();
     plan_.LayStraight();
     return std::move(plan_);
   }
@@ -171,10 +172,31 @@ class Reader {
       const QORMathPoint2D centre = plan_.FromSheet(QORMathPoint2D(data.data()));
       if (plan_.IsInside(centre, plan_.rings[ring]) && plan_.IsInside(centre, plan_.rings[other])) AddElement(drawn);
     }
+    FollowMore();
+  }
+  void FollowMore() {
     if (unfollowed_.empty()) return;
     FollowAll();
     plan_.rings.clear();
     plan_.FindRings();
+  }
+  // What lies alike on both sides of a centre line of its own is as good as measured from that, also a hole that
+  // nothing else leads to.
+  void AddTies() {
+    const bool isDrivable = plan_.isDrivable;
+    for (QORFeature* const element : QORListAboutLines(plan_, view_)) AddElement(element);
+    FollowMore();
+    plan_.isDrivable = isDrivable;  // whatever is wrong with these, the value can do without them
+    plan_.firstTie = plan_.values.size();
+    for (const auto& [line, point] : QORFindTies(plan_)) {
+      Value tie;
+      tie.curves[0] = line;
+      tie.curves[1] = AddPlace(point);
+      const auto gap = plan_.FindGap(tie);
+      tie.way = gap->way;
+      tie.wanted = gap->length;
+      AddValue(tie);
+    }
   }
   // A fixed point leads on to the curves that are joined in it: they may still have to turn about it together.
   void Follow(const QORFeature& element) {
@@ -211,12 +233,16 @@ class Reader {
     if (count == 0) return;
     const double wanted = given.value_or(values.front());
     if (Complete(value, record, values.front(), wanted)) {
-      for (const int curve : value.curves)
-        if (curve >= 0) plan_.curves[curve].values.push_back(static_cast<int>(plan_.values.size()));
-      plan_.values.push_back(value);
+      AddValue(value);
     } else if (given || !record.Holds()) {
       plan_.isDrivable = false;
     }
+  }
+
+  void AddValue(const Value& value) {
+    for (const int curve : value.curves)
+      if (curve >= 0) plan_.curves[curve].values.push_back(static_cast<int>(plan_.values.size()));
+    plan_.values.push_back(value);
   }
 
   // False: it can't have that value, however its elements move.

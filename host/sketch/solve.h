@@ -100,6 +100,10 @@
 //      ends of the arc slide alike. What stands on the line that it is measured from stays there: a door gets higher,
 //      whether the ground was picked first or second, and a conveyor that joins another one at an angle stays beside it
 //      when either gets wider.
+//        - What lies alike on both sides of a centre line of its own, like a boss, a groove, a pocket or a hole, is as
+//          good as measured from that: it goes along when the line gets another place, and its part stays, whichever
+//          was picked first. But a place that it has itself holds.
+//        - The axis of a whole part is no such line.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
 //      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,
 //      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But

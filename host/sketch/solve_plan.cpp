@@ -10,6 +10,7 @@
 //   Thinner     The same, while walls needn't stay as thick as they are.
 //   Thicker     The same, while short walls have to, too: one face would pass the other.
 //   One by one  Several values, each by itself.
+//   Untied      All of it again, while a boss or a hole may leave its own centre line.
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -87,7 +88,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
 // on what it is measured from can't.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
-  if (value.kind != Value::Distance || !value.axes.empty()) return false;
+  if (value.kind != Value::Distance || !value.axes.empty() || plan.HasTie(value.curves[1])) return false;
   const Curve &first = plan.curves[value.curves[0]], &second = plan.curves[value.curves[1]];
   if (plan.IsBetweenLines(value) && !plan.SpanOf(first).IsParallel(plan.SpanOf(second))) return false;
   const auto gap = plan.FindGap(value);
@@ -335,6 +336,10 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
   };
   if (value.kind == Value::Distance && (isFixed(first) || isFixed(second)))
     return isLine(first) == isLine(second) ? !isFixed(first) : isLine(second);
+  // A boss gets another place on its part, whichever was picked first.
+  if (value.kind == Value::Distance)
+    for (const int side : {0, 1})
+      if (plan.HasTie(value.curves[side]) && !plan.IsAlone(plan.curves[value.curves[1 - side]])) return 1 - side;
   if (value.onLine) return *value.onLine;
   if (const auto inFace = FindEndInFace(plan, outline, value)) return *inFace;  // the rebate gets deeper
   // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate
@@ -526,9 +531,7 @@ bool GiveInTurn(QORPlan& plan, std::vector<int> changed) {
   return true;
 }
 
-}  // namespace
-
-bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
+bool Solve(QORPlan& plan, const std::vector<int>& changed, int& against) {
   for (const int value : changed)
     if (value == 0 || !ListInputs(plan.values[value]).empty()) QORHoldEdge(plan, value);
   QORFindAxes(plan, changed);
@@ -549,4 +552,17 @@ bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) 
     plan.values[value].state = Value::Kept;
   }
   return true;
+}
+
+}  // namespace
+
+bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against) {
+  if (plan.firstTie < plan.values.size()) {
+    QORPlan untied = plan;
+    untied.ReleaseTies();
+    int told = -1;
+    if (Solve(plan, changed, told)) return true;
+    plan = std::move(untied);
+  }
+  return Solve(plan, changed, against);
 }

@@ -1,0 +1,114 @@
+// A boss, a groove or a hole and its own centre line, which is joined to nothing: where one goes, the other one does
+// too.
+#include <gtest/gtest.h>
+
+#include <set>
+#include <vector>
+
+#include "tests/sketch/plan_profile.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+using Places = std::vector<QORMathPoint2D>;
+
+// On a bar that is 200 long and 40 high, about x = 60. The left end of the bar is its last edge, the right one the
+// second.
+struct OnBar {
+  const char* name;
+  Places corners;   // from the right to the left, between those of the bar
+  int left, right;  // its sides: edges of the bar
+  std::vector<QORMathPoint2D> GetBar() const {
+    Places all = {{0, 0}, {200, 0}, {200, 40}};
+    all.insert(all.end(), corners.begin(), corners.end());
+    all.push_back({0, 40});
+    return all;
+  }
+  std::set<int> GetOwn() const {
+    std::set<int> own;
+    for (int i = 0; i < std::ssize(corners); ++i) own.insert(3 + i);
+    return own;
+  }
+};
+const OnBar features[] = {
+    {"boss", {{80, 40}, {80, 70}, {40, 70}, {40, 40}}, 5, 3},
+    {"groove", {{80, 40}, {80, 20}, {40, 20}, {40, 40}}, 5, 3},
+    {"boss with chamfers", {{80, 40}, {80, 66}, {76, 70}, {44, 70}, {40, 66}, {40, 40}}, 7, 3},
+    {"T-slot", {{70, 40}, {70, 30}, {80, 30}, {80, 20}, {40, 20}, {40, 30}, {50, 30}, {50, 40}}, 9, 3},
+    {"outlet", {{70, 40}, {70, 60}, {80, 60}, {80, 70}, {40, 70}, {40, 60}, {50, 60}, {50, 40}}, 9, 3}};
+
+TEST(OwnCentreLine, TakesItsBossAlong) {
+  constexpr int rightEnd = 1;
+  for (const OnBar& feature : features)
+    for (const bool hasWidth : {false, true})
+      for (const bool isFromRight : {false, true})
+        for (const bool isLineFirst : {false, true}) {
+          SCOPED_TRACE(testing::Message()
+                       << feature.name << (hasWidth ? " with a width" : "") << (isFromRight ? ", from the right" : "")
+                       << (isLineFirst ? ", line first" : ""));
+          const Profile bar(feature.GetBar());
+          const Element line = bar.Line({60, 10}, {60, 80}), end = isFromRight ? bar.edges[rightEnd] : bar.edges.back();
+          if (hasWidth) bar.Drive(CstDistance, bar.edges[feature.left], bar.edges[feature.right]);
+          bar.Type(isLineFirst ? bar.Drive(CstDistance, line, end) : bar.Drive(CstDistance, end, line), 10);
+          const double step = isFromRight ? -10 : 10;
+          EXPECT_NEAR(bar.At(line).x, 60 + step, Near);
+          bar.ExpectMoved(feature.GetOwn(), {step, 0});
+        }
+}
+
+// Whatever else is measured on it, and with its other line. So does a pocket.
+TEST(OwnCentreLine, TakesItsHoleAlong) {
+  enum Size { None, Radius, Height, Pitch };
+  for (const Size size : {None, Radius, Height, Pitch}) {
+    SCOPED_TRACE(size);
+    const Profile plate({{0, 0}, {200, 0}, {200, 80}, {0, 80}});
+    const Element hole = plate.Circle({60, 30}, 8), next = plate.Circle({120, 30}, 8),
+                  upright = plate.Line({60, 15}, {60, 45}), level = plate.Line({45, 30}, {75, 30});
+    if (size == Radius) plate.Drive(CstRadius, hole);
+    if (size == Height) plate.Drive(CstDistance, plate.edges[0], hole);
+    if (size == Pitch) plate.Drive(CstDistance, hole, next);
+    plate.Type(plate.Drive(CstDistance, plate.edges[3], upright), 10);
+    EXPECT_LT(plate.At(hole).DistanceTo({70, 30}), Near);
+    EXPECT_LT(plate.At(next).DistanceTo({size == Pitch ? 130.0 : 120.0, 30}), Near);
+    EXPECT_LT(plate.At(level).DistanceTo({55, 30}), Near);
+    plate.ExpectMoved({}, 0);
+  }
+  const Profile plate({{0, 0}, {200, 0}, {200, 80}, {0, 80}});
+  const Places drawn = {{50, 20}, {70, 20}, {70, 60}, {50, 60}};
+  std::vector<Element> pocket;
+  for (const QORMathPoint2D& corner : drawn) pocket.push_back(plate.Point(corner));
+  for (int i = 0; i < 4; ++i) plate.Join(pocket[i], pocket[(i + 1) % 4]);
+  plate.Type(plate.Drive(CstDistance, plate.edges[3], plate.Line({60, 10}, {60, 70})), 10);
+  for (int i = 0; i < 4; ++i) EXPECT_LT(plate.At(pocket[i]).DistanceTo(drawn[i] + QORMathVector2D(10, 0)), Near) << i;
+  plate.ExpectMoved({}, 0);
+}
+
+// The next ones lie alike on both sides of it, but have their own places.
+TEST(OwnCentreLine, LeavesTheOutletsBesideItsOwn) {
+  Places corners = {{0, 0}, {300, 0}, {300, 40}};
+  for (const double x : {160, 110, 60})
+    for (const QORMathVector2D& corner : {QORMathVector2D(15, 40), {15, 70}, {-15, 70}, {-15, 40}})
+      corners.push_back(QORMathPoint2D(x, 0) + corner);
+  corners.push_back({0, 40});
+  const Profile pipe(corners);
+  pipe.Type(pipe.Drive(CstDistance, pipe.edges.back(), pipe.Line({110, 30}, {110, 80})), 5);
+  pipe.ExpectMoved({7, 8, 9, 10}, {5, 0});
+}
+
+// Nothing is refused, and the bar doesn't change, where the boss has a place of its own or gets another width.
+TEST(OwnCentreLine, LeavesABossThatIsMeasuredItself) {
+  const OnBar& boss = features[0];
+  const Profile placed(boss.GetBar()), widened(boss.GetBar());
+  placed.Drive(CstDistance, placed.edges.back(), placed.edges[boss.left]);
+  placed.Drive(CstDistance, placed.edges[boss.left], placed.edges[boss.right]);
+  placed.Type(placed.Drive(CstDistance, placed.edges.back(), placed.Line({60, 10}, {60, 80})), 10);
+  placed.ExpectMoved({}, 0);
+  widened.Drive(CstDistance, widened.edges.back(), widened.Line({60, 10}, {60, 80}));
+  widened.Type(widened.Drive(CstDistance, widened.edges[boss.left], widened.edges[boss.right]), 10);
+  for (const auto& [corner, x] : {std::pair(3, 85), {4, 85}, {5, 35}, {6, 35}})
+    EXPECT_NEAR(widened.At(widened.corners[corner]).x, x, Near) << corner;
+}
+
+}  // namespace
