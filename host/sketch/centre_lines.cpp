@@ -4,7 +4,8 @@
 //      that have both to be true: the part lies about the line, and the value changes both sides of it alike.
 //   2. While the value is given, both sides stay alike (KeepAboutAxes). Of all else as much rests as can: RestAboutAxes
 //      says what, and RestSmall what comes last.
-//   3. A boss or a hole has a line of its own. It is tied to that where the line is measured (QORFindTies).
+//   3. A boss or a hole has a line of its own. It is tied to that where the line is measured (QORFindTies), and takes it
+//      along where it isn't (QORMoveLooseLines).
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -13,6 +14,8 @@
 #include <set>
 
 #include "host/drawing/axis_lines.h"
+#include "host/drawing/edit.h"
+#include "host/drawing/elements_2d.h"
 #include "host/drawing/view.h"
 #include "host/features/fields.h"
 #include "host/sketch/constraint.h"
@@ -946,4 +949,50 @@ void QORPlan::ReleaseTies() {
   for (Curve& curve : curves)
     std::erase_if(curve.values, [this](int value) { return static_cast<std::size_t>(value) >= firstTie; });
   values.resize(firstTie);
+}
+
+namespace {
+
+// As a whole, or across the line: its sides may part. None: it has got another form.
+std::optional<QORMathVector2D> FindMotion(const QORPlan& plan, const Own& own, const QORMathLine2D& axis) {
+  const auto getMotion = [&](int i) { return plan.GetPlace(own.points[i]) - plan.GetDrawn(own.points[i]); };
+  const auto isSame = [&](int i) { return (getMotion(i) - getMotion(0)).Norm() < Exact; };
+  const int count = static_cast<int>(own.points.size());
+  if (std::ranges::all_of(std::views::iota(0, count), isSame)) return getMotion(0);
+  if (own.isOutline) return std::nullopt;
+  const QORMathVector2D across = Turned(axis.GetDirection());
+  const auto getMiddle = [&](int i) { return 0.5 * (getMotion(i) + getMotion(i + 1)) * across; };
+  for (int i = 2; i < count; i += 2)
+    if (std::abs(getMiddle(i) - getMiddle(0)) > Exact) return std::nullopt;
+  return getMiddle(0) * across;
+}
+
+// No value speaks of it, and it is joined to nothing.
+bool IsLoose(QORFeature* line) {
+  static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
+  return QORIsFreeElement(line) && !IsJoined(*line) &&
+         std::ranges::none_of(QORFeature::Pointing(line), [](const QORFeature::Pointer& pointer) {
+           return pointer.key->name == elements && QORConstraintRecord(pointer.holder).IsDriving();
+         });
+}
+
+}  // namespace
+
+void QORMoveLooseLines(const QORPlan& plan) {
+  const QORBaseUnknown_var view = QORConstraintRecord(plan.values.front().constraint).GetView();
+  const std::vector<std::vector<int>> outlines = ListOutlines(plan);
+  std::vector<DrawnPair> others = ListPairs(plan, view);
+  std::erase_if(others, [&](const DrawnPair& each) {
+    return plan.FindCurve(each.element) >= 0 || (each.element->IsAKindOf("2DLine") && !IsJoined(*each.element));
+  });
+  for (const DrawnLine& line : ListLines(plan)) {
+    if (line.curve >= 0 || line.isAxis || !IsLoose(line.element)) continue;
+    std::vector<std::optional<QORMathVector2D>> motions;
+    for (const Own& own : ListOwn(plan, outlines, line)) motions.push_back(FindMotion(plan, own, line.axis));
+    const auto isFirst = [&](const auto& motion) { return motion && (*motion - *motions[0]).Norm() < Exact; };
+    if (motions.empty() || !motions[0] || motions[0]->Norm() < Exact || !std::ranges::all_of(motions, isFirst) ||
+        std::ranges::any_of(others, [&](const DrawnPair& each) { return each.IsAbout(line); }))
+      continue;
+    QORSketchServices::Transform(line.element, {{}, plan.OnSheet(*motions[0])});
+  }
 }

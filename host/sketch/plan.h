@@ -277,3 +277,6 @@ bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against);
 
 // Writes all that has moved.
 void QORWritePlan(const QORPlan& plan);
+
+// Takes along the centre lines that nobody has measured, with all that lies about them.
+void QORMoveLooseLines(const QORPlan& plan);

@@ -131,6 +131,7 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
   if (value && FAILED(record.SetValues({*value}))) return S_FALSE;
   for (const int each : changed) KeepSide(plan, plan.values[each]);
   QORWritePlan(plan);
+  QORMoveLooseLines(plan);
   return S_OK;
 }
 

@@ -103,6 +103,8 @@
 //        - What lies alike on both sides of a centre line of its own, like a boss, a groove, a pocket or a hole, is as
 //          good as measured from that: it goes along when the line gets another place, and its part stays, whichever
 //          was picked first. But a place that it has itself holds.
+//        - A centre line that nobody has measured goes along with all that lies so about it, and stays in the middle of
+//          a boss that gets wider on one side.
 //        - The axis of a whole part is no such line.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
 //      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,

@@ -111,4 +111,30 @@ TEST(OwnCentreLine, LeavesABossThatIsMeasuredItself) {
     EXPECT_NEAR(widened.At(widened.corners[corner]).x, x, Near) << corner;
 }
 
+// It has no size itself. Where only one side of a boss moves, the line stays in the middle.
+TEST(OwnCentreLine, GoesAlongWithItsBoss) {
+  const auto type = [](const OnBar& feature, bool hasWidth) {
+    const Profile bar(feature.GetBar());
+    const Element line = bar.Line({60, 10}, {60, 80}), left = bar.edges[feature.left];
+    if (hasWidth) bar.Drive(CstDistance, left, bar.edges[feature.right]);
+    bar.Type(bar.Drive(CstDistance, bar.edges.back(), left), 4);
+    return bar.At(line).x;
+  };
+  for (const OnBar& feature : features) EXPECT_NEAR(type(feature, true), 64, Near) << feature.name;
+  EXPECT_NEAR(type(features[0], false), 62, Near);
+}
+
+TEST(OwnCentreLine, GoesAlongWithItsHoleUnlessOthersStayOnIt) {
+  for (const bool isRow : {false, true}) {
+    SCOPED_TRACE(isRow ? "row" : "one hole");
+    const Profile plate({{0, 0}, {200, 0}, {200, 80}, {0, 80}});
+    const Element hole = plate.Circle({60, 30}, 8), upright = plate.Line({60, 15}, {60, 45}),
+                  level = plate.Line({45, 30}, {isRow ? 135.0 : 75.0, 30});
+    if (isRow) plate.Circle({120, 30}, 8);
+    plate.Type(plate.Drive(CstDistance, plate.edges[0], hole), 5);
+    EXPECT_NEAR(plate.At(upright).y, 20, Near);
+    EXPECT_NEAR(plate.At(level).y, isRow ? 30 : 35, Near);
+  }
+}
+
 }  // namespace
