@@ -673,10 +673,13 @@ void QORWishes::RestAboutAxes() {
 
 // By another angle, the ends of a cone slide, rather than that the shaft gets longer.
 void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) {
+  const auto turns = [this](int curve) {  // or what a mark lies on
+    const int carrier = plan_.curves[curve].carrier;
+    return HasToTurn(carrier < 0 ? curve : carrier);
+  };
   const auto rest = [&](const QORMathVector2D& way) {
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
-      if (std::ranges::none_of(plan_.points[point].curves, [this](int curve) { return HasToTurn(curve); }))
-        KeepPlace(point, way, Free);
+      if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, Free);
   };
   rest(Turned(axis.GetDirection()));
   RestEnds(value, axis, Free);

@@ -132,13 +132,22 @@ bool QORPlan::IsLevelOrUpright(const QORMathVector2D& span, double radians) cons
   return std::min(std::abs(there.x), std::abs(there.y)) < radians * span.Norm();
 }
 
-bool QORPlan::IsAlone(const Curve& line) const {
-  const auto isBound = [this](int index) {
+bool QORPlan::IsOnCurve(int point) const {
+  return std::ranges::any_of(points[point].curves, [&](int index) {
+    return curves[index].kind == Curve::Mark && curves[index].points[0] == point;
+  });
+}
+
+bool QORPlan::IsFreeEnd(int point) const {
+  const auto isJoined = [this](int index) {
     return curves[index].kind != Curve::Mark && curves[index].points.size() > 1;
   };
-  return line.kind == Curve::Line && line.element && std::ranges::all_of(line.points, [&](int point) {
-           return std::ranges::count_if(points[point].curves, isBound) == 1;
-         });
+  return !IsOnCurve(point) && std::ranges::count_if(points[point].curves, isJoined) == 1;
+}
+
+bool QORPlan::IsAlone(const Curve& line) const {
+  return line.kind == Curve::Line && line.element &&
+         std::ranges::all_of(line.points, [this](int end) { return IsFreeEnd(end); });
 }
 
 std::optional<QORMathPoint2D> QORPlan::FindCentreOfMarks(const Value& value) const {
@@ -311,9 +320,7 @@ std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
   };
   const auto beginsThere = [&](int line) { return std::ranges::any_of(curves[line].points, isOnGround); };
   const auto endsFreely = [this](int line) {  // like those of the row beyond the aisle
-    return std::ranges::any_of(curves[line].points, [&](int end) {
-      return std::ranges::count_if(points[end].curves, [this](int edge) { return curves[edge].IsEdge(); }) == 1;
-    });
+    return std::ranges::any_of(curves[line].points, [this](int end) { return IsFreeEnd(end); });
   };
   const auto goesOnBeside = [&](int line) {  // the ground, unlike the base of a channel beside its legs
     return std::ranges::any_of(curves[line].points, [&](int end) {

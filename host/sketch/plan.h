@@ -199,6 +199,9 @@ struct QORPlan {
   bool BranchesOff(int branch, int line) const;
   // A line that meets another one on its way, like the sign of a window that opens: it may turn.
   bool IsBrace(int line) const;
+  bool IsOnCurve(int point) const;  // it keeps its place there
+  // Whether only one curve leads there, and it lies on none.
+  bool IsFreeEnd(int point) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
   // Of the angle of a mark on a dial or a scale, which is joined to nothing: where it would meet the other line, as

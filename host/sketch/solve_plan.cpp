@@ -355,7 +355,11 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
 // lines, no width is gained by turning both.
 std::vector<Firmness> LoosenMore(QORPlan& plan, const QOROutline& outline, QORTask task, bool hasWay) {
   std::vector<Firmness> firmness = task.firmness;
-  const auto isSlanting = [&](int line) { return !task.IsLoose(line) && !outline.IsAxis(outline.GetWay(line)); };
+  const auto isOnCurve = [&plan](int end) { return plan.IsOnCurve(end); };
+  const auto isSlanting = [&](int line) {  // by itself, and not as the lines that it ends on
+    return !task.IsLoose(line) && !outline.IsAxis(outline.GetWay(line)) &&
+           !std::ranges::all_of(plan.curves[line].points, isOnCurve);
+  };
   for (const Value& value : plan.GetTyped()) {
     const auto& [first, second] = value.curves;
     const bool isAngle = value.kind == Value::Angle && !(hasWay && isSlanting(first) != isSlanting(second)),

@@ -784,4 +784,52 @@ TEST(Ribs, StayStraightWhereAPocketStandsOnThem) {
   }
 }
 
+// Points may keep their places on lines.
+struct Frame : PlanScene {
+  Element Mark(const Element& line, const QORMathPoint2D& place) const {
+    return QORI2DWFFactory_var(view)->CreatePointOnCurve(line, &place.x);
+  }
+  Element Join(const Element& start, const QORMathPoint2D& from, const Element& end, const QORMathPoint2D& to) const {
+    const Element bar = Line(from, to);
+    QORFields(bar).SetObject("StartPoint", start);
+    QORFields(bar).SetObject("EndPoint", end);
+    return bar;
+  }
+  void AddAxis(double x) const {
+    const Element axis = Add("DrwCenterLine");
+    QORFields(axis).SetReals("Data", {x, -500, x, 9000});
+  }
+  static void Expect(const Element& bar, const QORMathPoint2D& start, const QORMathPoint2D& end) {
+    EXPECT_NEAR(At(bar).DistanceTo(start), 0, 1e-6);
+    EXPECT_NEAR((At(bar) + GetSpan(bar)).DistanceTo(end), 0, 1e-6);
+  }
+};
+
+// Like the rail of a gate, whose ends keep their places on both posts. Nothing but those says how long it is.
+TEST(Ribs, ThatEndOnOtherLinesReachThemWhereverTheyMove) {
+  struct Gate : Frame {
+    explicit Gate(double lean) {
+      const QORMathPoint2D corners[] = {{0, 0}, {4000, 0}, {4000 - lean, 2000}, {lean, 2000}};
+      for (const QORMathPoint2D& corner : corners) points.push_back(Point(corner));
+      for (int i = 0; i < 4; ++i) edges.push_back(PlanScene::Join(points[i], points[(i + 1) % 4]));
+      const QORMathPoint2D start(lean / 2, 1000), end(4000 - lean / 2, 1000);
+      rail = Join(Mark(edges[3], start), start, Mark(edges[1], end), end);
+    }
+
+    std::vector<Element> points, edges;
+    Element rail;
+  };
+  const Gate wider(0), leaning(200), balanced(200);
+  wider.Drive(CstDistance, wider.edges[3], wider.edges[1])->SetValue(4300);
+  Frame::Expect(wider.rail, {0, 1000}, {4300, 1000});
+
+  const double reach = 1000 / std::tan(80 * QORDegreeToRadian);
+  leaning.Drive(CstAngle, leaning.edges[0], leaning.edges[3])->SetValue(100);
+  Frame::Expect(leaning.rail, {reach, 1000}, {3900, 1000});
+
+  balanced.AddAxis(2000);
+  balanced.Drive(CstAngle, balanced.edges[0], balanced.edges[3])->SetValue(100);
+  Frame::Expect(balanced.rail, {reach, 1000}, {4000 - reach, 1000});
+}
+
 }  // namespace
