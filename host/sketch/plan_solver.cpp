@@ -39,6 +39,12 @@ QORPlanSolver::QORPlanSolver(QORPlan& plan, const QOROutline& outline, const QOR
       Add([this, &spoke = plan.curves[line], centre = plan.curves[arc].points[0]] {
         return Cross(plan_.Between(spoke.points[0], centre), plan_.GetSpan(spoke)) / Norm(plan_.GetSpan(spoke));
       });
+  for (const std::vector<int>& post : task.posts)
+    for (const int piece : post)
+      for (const int end : plan.curves[piece].points)
+        Add([this, &first = plan.curves[post[0]], end] {
+          return Cross(plan_.GetSpan(first), plan_.Between(first.points[0], end)) / Norm(plan_.GetSpan(first));
+        });
   for (const Value::State state : {Value::Kept, Value::Typed})
     for (int i = 0; i < static_cast<int>(plan.values.size()); ++i)
       if (plan.values[i].state == state)

@@ -2,6 +2,7 @@
 // lead there:
 //
 //   Shift       A piece of the plan that hangs on the typed distance alone goes along as it is.
+//   Leaning     The posts of a frame lean in one line.
 //   Trials      By equations. One element of each typed value stays, then the other one, also to spare an edge that
 //               would turn or vanish; then nobody.
 //   Turning     The same, while lines are loose although they are level: at first bars and those with a typed angle,
@@ -435,6 +436,59 @@ void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
   }
 }
 
+// The post of a frame, with what goes on in its line: level floors meet it on its way that don't end freely, unlike the
+// lines between parking bays. Empty: it is none, other values hold it, or its floor can turn alone.
+std::vector<int> ListPost(const QORPlan& plan, const QOROutline& outline, const Value& angle, int side) {
+  const auto getSpan = [&plan](int line) { return plan.OnSheet(plan.SpanOf(plan.curves[line])); };
+  const auto isLevel = [&](int line) {
+    return plan.curves[line].kind == Curve::Line && getSpan(line).IsParallel(QORMathVector2D(1, 0));
+  };
+  const auto isHeld = [&plan](int line) {
+    return !plan.curves[line].element ||
+           plan.HasValue(line, [&plan](const Value& value) { return !value.IsTyped() && plan.IsBetweenLines(value); });
+  };
+  const int floor = angle.curves[1 - side];
+  std::vector<int> post = plan.ListInLine(angle.curves[side]);
+  post.push_back(angle.curves[side]);
+  const auto isFirm = [&](int piece) { return isHeld(piece) || outline.IsOfWall(piece); };
+  const QORMathVector2D span = getSpan(post[0]);
+  if (std::abs(span.y) < std::abs(span.x) || !isLevel(floor) || std::ranges::any_of(post, isFirm)) return {};
+
+  const std::vector<int> joints = outline.ListAlong(post);
+  const auto isItsEnd = [&](int point) { return point == joints.front() || point == joints.back(); };
+  const auto isOnItsWay = [&](int point) {
+    return !isItsEnd(point) && std::ranges::any_of(post, [&](int piece) { return plan.IsDrawnOn(point, piece); });
+  };
+  const bool isWhole = joints.size() == post.size() + 1;  // unlike both sides of a notch
+  if (!isWhole || (!isHeld(floor) && std::ranges::none_of(plan.curves[floor].points, isItsEnd))) return {};
+  const auto isOtherFloor = [&](int line) {
+    const std::vector<int>& ends = plan.curves[line].points;
+    return line != floor && isLevel(line) && std::ranges::any_of(ends, isOnItsWay) &&
+           std::ranges::none_of(ends, [&plan](int end) { return plan.IsFreeEnd(end); });
+  };
+  return std::ranges::any_of(outline.GetLines(), isOtherFloor) ? post : std::vector<int>();
+}
+
+// By another angle to one of its floors. False: there is none, or it has no room, and nothing has moved.
+bool LeanPosts(QORPlan& plan, const QOROutline& outline, QORTask task) {
+  const std::vector<Value> values = plan.values;
+  const std::vector<QORPlan::Unknown> unknowns = plan.unknowns;
+  for (Value& typed : plan.values)
+    for (const int side : {0, 1}) {
+      if (!typed.IsTyped(Value::Angle)) continue;
+      const std::vector<int> post = ListPost(plan, outline, typed, side);
+      if (post.empty()) continue;
+      typed.staying = 1 - side;
+      for (const int piece : post) task.firmness[piece] = Firmness::Loose;
+      task.posts.push_back(post);
+    }
+  if (task.posts.empty()) return false;
+  if (QORPlanSolver(plan, outline, task).Solve() == QORPlanSolver::Solved) return true;
+  plan.values = values;
+  plan.unknowns = unknowns;
+  return false;
+}
+
 bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   against = -1;
   // The plate would have to grow for a corner.
@@ -449,6 +503,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   for (Value& value : plan.values)
     if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
   LoosenRibs(plan, task.firmness);
+  if (LeanPosts(plan, outline, task)) return true;
   LoosenBays(plan, task.firmness);
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;

@@ -444,7 +444,7 @@ void QORWishes::KeepStartOfTrack(int start) {
 
 // About what an edge turns that is joined to this end of the other one. Its far end rests where a fold leads to it: in
 // a corner of what is square, which would have to move. So does one that is measured across and upwards, as that of a
-// prism: whatever it is measured from would have to go along.
+// prism: whatever it is measured from would have to go along. A post leans from the floor that it gets an angle to.
 int QORWishes::FindPivotOf(int turning, int end) const {
   const auto countSquare = [this, turning](int point) {
     return std::ranges::count_if(plan_.points[point].curves, [this, turning](int i) {
@@ -453,7 +453,7 @@ int QORWishes::FindPivotOf(int turning, int end) const {
     });
   };
   const std::vector<int>& ends = plan_.curves[turning].points;
-  if (std::ranges::find(ends, end) == ends.end()) return end;
+  if (std::ranges::find(ends, end) == ends.end() || !task_.posts.empty()) return end;
   const int far = plan_.curves[turning].GetOtherEnd(end);
   const auto isMeasured = [this](int point) {
     std::size_t count = 0;

@@ -38,6 +38,8 @@ enum class QORFirmness : char {
 // What a solution is asked for, and how hard it tries.
 struct QORTask {
   std::vector<QORFirmness> firmness;  // of the curves
+  // The pieces of each post that leans in one line. Its foot stays.
+  std::vector<std::vector<int>> posts = {};
   // Of each typed value the element that would rather stay, or the other one. Nobody: all move, as little as they can.
   enum Staying { Preferred, Other, Nobody };
   Staying staying = Preferred;

@@ -832,4 +832,69 @@ TEST(Ribs, ThatEndOnOtherLinesReachThemWhereverTheyMove) {
   Frame::Expect(balanced.rail, {reach, 1000}, {4000 - reach, 1000});
 }
 
+// A timber frame or a cabinet: level floors end on both posts, each of which is drawn in pieces or as one line. The
+// sill may jut out.
+struct Storeys : Frame {
+  static constexpr double Width = 4000;
+  static constexpr double Levels[] = {0, 2400, 4900, 7500};
+
+  Storeys(int count, bool isInPieces, bool jutsOut) {
+    const auto at = [](int side, int level) { return QORMathPoint2D(side * Width, Levels[level]); };
+    std::vector<Element> joints[2];
+    for (const int side : {0, 1}) {
+      const Element foot = Point(at(side, 0)), head = Point(at(side, count));
+      if (!isInPieces) posts[side].push_back(PlanScene::Join(foot, head));
+      joints[side].push_back(foot);
+      for (int level = 1; level < count; ++level)
+        joints[side].push_back(isInPieces ? Point(at(side, level)) : Mark(posts[side][0], at(side, level)));
+      joints[side].push_back(head);
+      for (int level = 1; isInPieces && level <= count; ++level)
+        posts[side].push_back(PlanScene::Join(joints[side][level - 1], joints[side][level]));
+      if (jutsOut) PlanScene::Join(foot, Point({side * Width + (side - 0.5) * 800, 0}));
+    }
+    for (int level = 0; level <= count; ++level)
+      floors.push_back(Join(joints[0][level], at(0, level), joints[1][level], at(1, level)));
+  }
+
+  std::vector<Element> floors, posts[2];
+};
+
+TEST(Posts, LeanInOneLineAndLeaveTheirFloorsLevel) {
+  enum Heights { None, Top, All, Lengths };
+  const auto forAll = [](const auto& check) {
+    for (const int storeys : {2, 3})
+      for (const bool isInPieces : {true, false})
+        for (const Heights heights : {None, Top, All, Lengths})
+          for (const bool isPostFirst : {false, true}) check(storeys, isInPieces, heights, isPostFirst);
+  };
+  for (const auto& [hasAxis, isOtherGiven, jutsOut] :
+       {std::array{false, false, false}, {true, false, false}, {false, true, true}, {true, true, false}})
+    forAll([&](int storeys, bool isInPieces, Heights heights, bool isPostFirst) {
+      SCOPED_TRACE(testing::Message() << storeys << " storeys" << (isInPieces ? " in pieces" : "") << ", heights "
+                                      << heights << (isPostFirst ? ", post first" : "") << (hasAxis ? ", axis" : "")
+                                      << (isOtherGiven ? ", both posts given" : ""));
+      const Storeys frame(storeys, isInPieces, jutsOut);
+      if (hasAxis) frame.AddAxis(Storeys::Width / 2);
+      for (int i = 1; i <= storeys; ++i)
+        if (heights == All || (heights == Top && i == storeys))
+          frame.Drive(CstDistance, frame.floors[i - 1], frame.floors[i]);
+      if (heights == Lengths)
+        for (const PlanScene::Element& piece : frame.posts[0]) frame.Drive(CstLength, piece);
+      if (isOtherGiven) frame.Drive(CstAngle, frame.floors[0], frame.posts[1][0]);
+      const PlanScene::Element &sill = frame.floors[0], &post = frame.posts[0].back();
+      const QORICst_var angle = isPostFirst ? frame.Drive(CstAngle, post, sill) : frame.Drive(CstAngle, sill, post);
+      for (const double typed : {88, 85, 90}) {
+        SCOPED_TRACE(typed);
+        angle->SetValue(typed);
+        // A post that keeps its length takes the floors down.
+        const double share = heights == Lengths ? std::sin(typed * QORDegreeToRadian) : 1;
+        for (int i = 0; i <= storeys; ++i) {
+          const double height = share * Storeys::Levels[i];
+          frame.Expect(frame.floors[i], {height / std::tan(typed * QORDegreeToRadian), height},
+                       {Storeys::Width, height});
+        }
+      }
+    });
+}
+
 }  // namespace
