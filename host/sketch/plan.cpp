@@ -150,6 +150,27 @@ bool QORPlan::IsAlone(const Curve& line) const {
          std::ranges::all_of(line.points, [this](int end) { return IsFreeEnd(end); });
 }
 
+bool QORPlan::IsMark(int line, int other, const QORMathPoint2D& centre) const {
+  if (IsAlone(curves[line])) return true;
+  const auto getInnerEnd = [&](int mark) {  // from the centre
+    const std::vector<int>& ends = curves[mark].points;
+    const QORMathVector2D start = GetDrawn(ends[0]) - centre, end = GetDrawn(ends[1]) - centre;
+    return start.Norm() < end.Norm() ? start : end;
+  };
+  const double turn = getInnerEnd(line).GetAngleTo(getInnerEnd(other));
+  const std::vector<bool> isOwn = MarkOutline(line), isOther = MarkOutline(other);
+  const auto all = std::views::iota(0, static_cast<int>(points.size()));
+  const auto hasCopy = [&](int point) {
+    const QORMathPoint2D there = GetDrawn(point).Rotated(centre, turn);
+    return std::ranges::any_of(all, [&](int copy) {
+      return isOther[copy] && there.DistanceTo(GetDrawn(copy)) < QORGetDefaultTolerance().length;
+    });
+  };
+  return std::ranges::count(isOwn, true) == std::ranges::count(isOther, true) &&
+         std::ranges::all_of(
+             all, [&](int point) { return !isOwn[point] || (!isOther[point] && !IsFixed(point) && hasCopy(point)); });
+}
+
 std::optional<QORMathPoint2D> QORPlan::FindCentreOfMarks(const Value& value) const {
   const QORTolerance& tolerance = QORGetDefaultTolerance();
   // Once they are in line, nothing would tell the centre any more.
@@ -166,7 +187,7 @@ std::optional<QORMathPoint2D> QORPlan::FindCentreOfMarks(const Value& value) con
   const auto areAlike = [&](double first, double second) { return std::abs(first - second) < tolerance.length; };
   for (const int i : {0, 1}) {
     const bool isShort = std::max(-along[i], along[i] - 1) > 1;  // for how far it is away, unlike a leg
-    if (!isShort || !IsAlone(curves[value.curves[i]])) continue;
+    if (!isShort || !IsMark(value.curves[i], value.curves[1 - i], centre)) continue;
     const double start = getRadius(1 - i, 0), end = getRadius(1 - i, 1);
     if (areAlike(start, end)) return centre;  // the other line runs across it
     for (const double radius : {0.0, getRadius(i, 0), getRadius(i, 1)})

@@ -204,6 +204,8 @@ struct QORPlan {
   bool IsFreeEnd(int point) const;
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
+  // Such a line, or one whose outline has been copied and turned about the centre, like the buckets of a wheel.
+  bool IsMark(int line, int other, const QORMathPoint2D& centre) const;
   // Of the angle of a mark on a dial or a scale, which is joined to nothing: where it would meet the other line, as
   // both are drawn. That is another mark, with an end on the same ring, or a line from the centre or across it.
   std::optional<QORMathPoint2D> FindCentreOfMarks(const Value& value) const;

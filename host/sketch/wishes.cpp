@@ -479,8 +479,8 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
   for (const auto& [line, arcs] : outline_.GetSpokes())
     if (value.kind == Value::Angle && &plan_.curves[line] == &moved)
       KeepNear(At(~plan_.curves[arcs[0]].points[0]), Free);
-  if (!plan_.IsAlone(moved)) return;
-  if (value.kind == Value::Angle)
+  const bool isAlone = plan_.IsAlone(moved);
+  if (isAlone && value.kind == Value::Angle)
     for (const int size : moved.values)
       for (const int held : plan_.values[size].curves)
         if (const int point = plan_.curves[held].points[0]; plan_.curves[held].kind != Curve::Line) {
@@ -488,6 +488,7 @@ void QORWishes::KeepPivot(const Value& value, const Curve& moved, const Curve& o
           KeepLength(~point, ~moved.points[0], Free);
         }
   if (plan_.FindCentreOfMarks(value)) return KeepMarks();
+  if (!isAlone) return;
   const double along = value.kind == Value::Angle ? FindPivot(moved, other) : 0.5;
   KeepNear({{{~moved.points[0], 1 - along}, {~moved.points[1], along}}}, Free);
 }
@@ -498,9 +499,13 @@ void QORWishes::KeepMarks() {
     if (const auto centre = plan_.FindCentreOfMarks(value))
       for (const int line : value.curves) {
         const Curve& mark = plan_.curves[line];
-        if (!plan_.IsAlone(mark)) continue;
+        if (!plan_.IsMark(line, value.GetOther(line), *centre)) continue;
         const double along = QORMathLine2D(plan_.PlaceOf(mark), plan_.SpanOf(mark)).Project(*centre);
         KeepNear({{{~mark.points[0], 1 - along}, {~mark.points[1], along}}}, Free);
+        for (const int edge : plan_.ListOutline(line)) {  // the whole bucket
+          if (edge != line) KeepAngle(line, edge);
+          KeepLength(edge, Free);
+        }
       }
 }
 

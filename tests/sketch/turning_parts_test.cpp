@@ -1,6 +1,7 @@
 // Cranks, levers, legs, lids and walls that a value turns: as they are, about their hinge.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <utility>
 #include <vector>
@@ -151,6 +152,36 @@ TEST(TurningParts, MarksTurnAboutTheCentreOfTheirScale) {
           }
         }
       }
+}
+
+// Its floor leads to the axle, where nothing is drawn, and the front is joined to it. The next bucket is measured from
+// this one.
+TEST(TurningParts, ABucketTurnsAboutTheAxleOfItsWheel) {
+  constexpr double pitch = 30;
+  const QORMathPoint2D axle(500, 300);
+  const auto at = [&](double degrees, double radius) {
+    return (axle + QORMathVector2D(radius, 0)).Rotated(axle, degrees * QORDegreeToRadian);
+  };
+  const auto getPlaces = [&](double degrees) {
+    return std::array{at(degrees, 2000), at(degrees, 2200), at(degrees + 12, 2400)};
+  };
+  const Plan plan;
+  std::vector<Element> corners, floors;
+  for (int i = 0; i < 3; ++i) {
+    for (const QORMathPoint2D& place : getPlaces(5 + i * pitch)) corners.push_back(plan.Point(place));
+    floors.push_back(plan.Join(corners[3 * i], corners[3 * i + 1]));
+    plan.Join(corners[3 * i + 1], corners[3 * i + 2]);
+  }
+  const QORICst_var angle = plan.Drive(CstAngle, floors[0], floors[1]);
+  plan.Drive(CstAngle, floors[1], floors[2]);
+  for (const double typed : {28, 33}) {
+    ASSERT_TRUE(plan.Type(angle, typed));
+    for (int i = 0; i < 3; ++i) {
+      const std::array<QORMathPoint2D, 3> places = getPlaces(5 + (i > 0 ? typed + (i - 1) * pitch : 0));
+      for (int k = 0; k < 3; ++k)
+        EXPECT_NEAR(plan.At(corners[3 * i + k]).DistanceTo(places[k]), 0, Near) << typed << ", " << i << ", " << k;
+    }
+  }
 }
 
 // Those of a trestle are as long as each other, and joined to nothing: only their upper ends show where the hinge is.
