@@ -670,6 +670,26 @@ TEST(UnnamedRows, OfAGridAreInTheirOrderAtOtherPitchesBothWays) {
     }
 }
 
+// Such as the vents at the end of a longer plate: the nearest ones are as far apart as they were.
+TEST(UnnamedRows, OfAGridThatHasGoneWithAnEndAreKnownInWhateverOrderTheyWereMade) {
+  constexpr int columns = 3, count = 12;
+  const auto lay = [](double left, double apart, int step) {
+    Places places;
+    for (int i = 0; i < count; ++i) {
+      const int at = i * step % count;
+      places.emplace_back(left + at % columns * 14, 32 + at / columns * apart);
+    }
+    return places;
+  };
+  for (const double apart : {24, 20, 14})
+    for (const int step : {5, 7, 11}) {
+      const Made made = Drill(lay(142, 24, step), 194, 8), next = Drill(lay(155, apart, 1), 207, 8);
+      for (int i = 0; i < count; ++i)
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i * step % count]))
+            << i << " with rows " << apart << " apart, each " << step << " further on";
+    }
+}
+
 // A row goes with the far side of a wider plate, or with the far end of a longer one, from which the others are as far
 // as before. The second case may stay unknown.
 TEST(UnnamedRows, GetOneMoreBeforeTheirFirstOneWhileTheyGoWithAnEndOfTheirPlate) {

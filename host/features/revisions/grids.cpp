@@ -99,10 +99,11 @@ bool HaveLinesMovedOn(const Families& families, const Pairs& pairs) {
 }
 
 // Whom each has become at another pitch, of which no line may have stayed, such as a field of posts that are closer
-// together now. What stands apart has stayed, or goes along, like the space bar of a keyboard. A ring has another
-// order.
+// together now. Those of a part may have it across their nearest ones alone, like two holes in either leg of a wider
+// handle, where components that are as near to each other were rather moved. What stands apart has stayed, or goes
+// along, like the space bar of a keyboard. A ring has another order.
 Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid& there) {
-  if (IsSame(grid.pitch, there.pitch)) return {};
+  if (grid.all[0]->IsComponent() && IsSame(grid.pitch, there.pitch)) return {};
   const auto hasStayed = [&](const Member* each) {
     return std::ranges::any_of(there.apart, [&](const Member* other) { return families.IsThere(*each, *other); });
   };
