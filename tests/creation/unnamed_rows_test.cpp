@@ -690,6 +690,28 @@ TEST(UnnamedRows, OfAGridThatHasGoneWithAnEndAreKnownInWhateverOrderTheyWereMade
     }
 }
 
+// Such as the rivets in the arm of a hinge that is moulded anew.
+TEST(UnnamedRows, OfTwoAreInTheirOrderWhenBothHaveMovedAndWereMadeInTheOther) {
+  const auto mould = [](double length, double first, double second, double width) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Hinge"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 26, 1, 0, 26}, 16);
+    QORPartBuilder::AddHole(tool, {13, 13, 16}, {0, 0, -1}, 10, 16);  // for its pin
+    Made rivets;
+    for (const double x : {first, second})
+      rivets.push_back(QORPartBuilder::AddHole(tool, {x, 13, 16}, {0, 0, -1}, width, 16));
+    return rivets;
+  };
+  const Made made = mould(80, 45, 60, 5);
+  for (const double length : {74, 80, 96})
+    for (const auto& [near, far] : {std::pair(40, 56), {50, 68}, {52, 62}, {62, 70}})
+      for (const double width : {5, 6}) {
+        const Made next = mould(length, far, near, width);
+        ExpectCounterparts(made, {next[1], next[0]},
+                           testing::Message()
+                               << "at " << near << " and " << far << " of " << length << ", " << width << " wide");
+      }
+}
+
 // A row goes with the far side of a wider plate, or with the far end of a longer one, from which the others are as far
 // as before. The second case may stay unknown.
 TEST(UnnamedRows, GetOneMoreBeforeTheirFirstOneWhileTheyGoWithAnEndOfTheirPlate) {

@@ -18,6 +18,18 @@ bool MayBeResized(const Member& one, const Member& there) {
   return !one.IsComponent() && MayBeOne(one, there) && AreDrawnAlike(one, there);
 }
 
+// All of them, where neither may be any other group, which is as wide or has as many.
+bool HaveOnlyBeenResized(const Features& equal, const Features& there, const auto& groups, const auto& others) {
+  constexpr auto mayBeAnother = [](const Features& one, const Features& other, const auto& among) {
+    return std::ranges::any_of(among, [&](const Features& each) {
+      return &each != &other && MayBeResized(*one[0], *each[0]) &&
+             (each.size() == one.size() || AreAsWide(*each[0], *one[0]));
+    });
+  };
+  return MayBeResized(*equal[0], *there[0]) && !mayBeAnother(equal, there, others) &&
+         !mayBeAnother(there, equal, groups);
+}
+
 // Each by how many of them it has before it along each axis.
 using Arrangement = std::map<std::vector<std::ptrdiff_t>, const Member*>;
 Arrangement Arrange(const Features& equal, const QORMath3x3Matrix& turn) {
@@ -117,7 +129,6 @@ Pairs FindAtAnotherPitch(const Families& families, const Grid& grid, const Grid&
 
 enum class Width { Same, Other };
 
-// With another width only where neither may be any other grid, which is as wide or has as many.
 Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
   constexpr auto listGrids = [](const std::vector<Member>& members) {
     constexpr std::size_t few = 3;  // may stand so by chance
@@ -128,16 +139,11 @@ Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
     return grids;
   };
   const std::vector<Grid> grids = listGrids(families.first), others = listGrids(families.second);
-  const auto mayBeAnother = [](const Grid& grid, const Grid& there, const std::vector<Grid>& among) {
-    return std::ranges::any_of(among, [&](const Grid& other) {
-      return &other != &there && (other.all.size() == grid.all.size() || AreAsWide(*other.all[0], *grid.all[0]));
-    });
-  };
   const auto areAlike = [&](const Grid& grid, const Grid& there) {
+    constexpr auto listAll = std::views::transform(&Grid::all);
+    if (width == Width::Other) return HaveOnlyBeenResized(grid.all, there.all, grids | listAll, others | listAll);
     const Member &one = *grid.all[0], &other = *there.all[0];
-    if (width == Width::Same)
-      return (MayBeOne(one, other) && AreAsWide(one, other)) || ShowNextVersion(families, one, other);
-    return MayBeResized(one, other) && !mayBeAnother(grid, there, others) && !mayBeAnother(there, grid, grids);
+    return (MayBeOne(one, other) && AreAsWide(one, other)) || ShowNextVersion(families, one, other);
   };
   Pairs pairs;
   for (const Grid& grid : grids)
@@ -146,12 +152,9 @@ Pairs FindGridsAtAnotherPitch(const Families& families, Width width) {
   return pairs;
 }
 
-// As many, of one part, or of the next one if one of them is already known as that.
-bool MayBeSameOnes(const Features& equal, const Features& others) {
-  if (equal.size() == 1 || equal.size() != others.size()) return false;
-  const auto isAmongOthers = [&](const Member* one) {
-    return one->IsComponent() && one->twin && std::ranges::count(others, one->twin) > 0;
-  };
+// As many components of one part, or of the next one if one of them is already known as that.
+bool ShowOneAnother(const Features& equal, const Features& others) {
+  const auto isAmongOthers = [&](const Member* one) { return one->twin && std::ranges::count(others, one->twin) > 0; };
   return ShowOnePart(*equal[0], *others[0]) || std::ranges::any_of(equal, isAmongOthers);
 }
 
@@ -199,11 +202,21 @@ void PairGridsAtAnotherPitch(Families& families) {
 }
 
 void PairArrangedAlike(Families& families) {
-  const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
+  const std::vector<Features> groups = GroupEqual(ListPlaced(families.first)),
+                              others = GroupEqual(ListPlaced(families.second));
+  // Holes in a part that has nothing else may as well be those of its left hand, in the same order.
+  const bool isHandKnown =
+      std::ranges::any_of(families.first | std::views::drop(1), [](const Member& each) { return each.twin; });
+  const auto mayBeSameOnes = [&](const Features& equal, const Features& there) {
+    if (equal.size() == 1 || equal.size() != there.size()) return false;
+    if (equal[0]->IsComponent()) return ShowOneAnother(equal, there);
+    if (!isHandKnown) return false;
+    return MayBeEachOther(*equal[0], *there[0]) || HaveOnlyBeenResized(equal, there, groups, others);
+  };
   Pairs pairs;
-  for (const Features& equal : GroupEqual(ListPlaced(families.first)))
+  for (const Features& equal : groups)
     for (const Features& there : others)
-      if (MayBeSameOnes(equal, there))
+      if (mayBeSameOnes(equal, there))
         if (Pairs alike = FindArrangedAlike(equal, there); !IsAnyInDoubt(alike, there)) pairs.merge(alike);
   JoinPairs(families, pairs);
 }

@@ -106,8 +106,9 @@ void PairNearby(Families& families);
 // A round hole that is the only one of its width, such as that of a rivet, may have moved a little and got another
 // width at once: it is still that as long as its axis lies within its former place.
 void PairOverlapping(Families& families, const Aside& aside);
-// Equal components may all stand at other distances, such as the boards of a wider pallet that was put together in
-// another order. Each still has as many of them before it along each axis.
+// Equal ones may all stand at other distances, such as the boards of a wider pallet that was put together in another
+// order, or the two holes in a hinge's arm, which may also be wider now. Each still has as many of them before it along
+// each axis.
 void PairArrangedAlike(Families& families);
 // Of several equal ones, some are known, and the others have gone the same way and got the same size, such as the last
 // holes of a gasket that has got more of them.
