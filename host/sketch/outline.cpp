@@ -23,6 +23,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindTangents();
   FindWays();
   FindSpokes();
+  FindCoves();
   FindVaults();
   FindArches();
   FindChamfers();
@@ -83,6 +84,20 @@ void QOROutline::FindWays() {
     const QORMathVector2D &way = same->second, left = Turned(way);
     const double along = drawn * way, across = drawn * left;
     ways_[line] = std::abs(along) > std::abs(across) ? std::copysign(1, along) * way : std::copysign(1, across) * left;
+  }
+}
+
+void QOROutline::FindCoves() {
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc() || plan_.GetTurn(arc) > QORPI - Same) continue;
+    Cove cove = {i, {}};
+    for (const int end : arc.GetEnds())
+      for (const int line : plan_.points[end].curves)
+        if (IsLine(line) && (plan_.GetPlace(end) - plan_.PlaceOf(arc)).IsParallel(GetWay(line)))
+          cove.feet.push_back(line);
+    const int touching = (partners_[i].start >= 0) + (partners_[i].end >= 0);
+    if (!cove.feet.empty() && cove.feet.size() + touching == 2) coves_.push_back(std::move(cove));
   }
 }
 

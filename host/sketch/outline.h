@@ -36,6 +36,13 @@ class QOROutline {
     std::array<int, 2> arcs;
   };
   const std::vector<Spoke>& GetSpokes() const { return spokes_; }
+  // An arc that ends squarely on a line, like the scooped corner of a mount. At its other end it does so, too, or
+  // touches what is there, like the cove of a moulding.
+  struct Cove {
+    int arc;
+    std::vector<int> feet;  // these lines
+  };
+  const std::vector<Cove>& GetCoves() const { return coves_; }
   // The same for lines that pass by the centre, like those beside the gap of a clip.
   const std::vector<Spoke>& GetGapSides() const { return gapSides_; }
   // It gets another angle, by itself or with others in its line, like the side of a curved block of seats.
@@ -249,6 +256,7 @@ class QOROutline {
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
   void FindTangents();
   void FindSpokes();
+  void FindCoves();
   void FindVaults();
   void FindArches();
   void FindChamfers();
@@ -338,6 +346,7 @@ class QOROutline {
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_, gapSides_;
+  std::vector<Cove> coves_;
   std::vector<Vault> vaults_;
   std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;

@@ -59,6 +59,7 @@ void QORWishes::Grant() {
   // Neighbours
   KeepStanding();
   if (doesAnyStay) KeepWays();
+  KeepCoves();
   if (doesAnyStay) KeepBesideChamfers();
   KeepRibsBelowWalls();
   if (doesAnyStay) KeepRims();
@@ -277,6 +278,27 @@ void QORWishes::KeepHalves() {
     KeepWay(~points[1], ~points[2], Free);
     KeepBoth({{{~points[0], -2}, {~points[1], 1}, {~points[2], 1}}}, Free);
   }
+}
+
+// They turn by the same angle as before, and a sector stays about its corner. The lines stay where one of them gets
+// another radius.
+void QORWishes::KeepCoves() {
+  for (const auto& [arc, feet] : outline_.GetCoves()) {
+    const int centre = plan_.curves[arc].points[0];
+    for (const int line : feet)
+      for (const int corner : plan_.curves[line].points)
+        if (plan_.GetPlace(corner).DistanceTo(plan_.GetPlace(centre)) < Exact)
+          KeepBoth(Between(~centre, ~corner), Free);
+    std::vector<Wish> ways;
+    for (const int end : plan_.curves[arc].GetEnds()) {
+      const Sum across = Between(~centre, ~end);
+      ways.push_back({across, Turned(Unit(GetSum(across).GetValue()))});
+    }
+    KeepAll(ways, Free);
+  }
+  for (const auto& [arc, feet] : outline_.GetCoves())
+    if (plan_.HasTyped(arc, Value::Radius))
+      for (const int line : feet) KeepPlace(line, Free);
 }
 
 // What an angle ties to the line on which it stands stays there, also when that moves.

@@ -121,6 +121,7 @@ class QORWishes {
   void KeepBends();
   bool IsTypedHalf(int curve) const;  // a half circle with corners at its ends
   void KeepHalves();
+  void KeepCoves();
   void KeepStanding();
   void KeepSpared();
   void KeepWays();

@@ -1,0 +1,130 @@
+// Arcs that end squarely on a line: those of mouldings and mounts, typed into in any order and compared with plain
+// arithmetic.
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <optional>
+#include <random>
+
+#include "tests/sketch/typed_plan.h"
+
+namespace {
+
+using Element = PlanScene::Element;
+using Sizes = std::vector<double>;
+
+struct Corner {
+  QORMathPoint2D place;
+  std::optional<QORMathPoint2D> centre = {};  // of the arc to the next one
+};
+struct Shape {
+  const char* name;
+  Sizes sizes;
+  std::function<std::vector<Corner>(const Sizes&)> draw;
+  struct Value {
+    int kind, edge, other = -1;
+  };
+  std::vector<Value> values;  // one for each size
+};
+
+const Shape shapes[] = {
+    {"moulding with a cove and a bead",  // width, rebate, side, cove, fillet, bead and its side, sight edge
+     {45, 7, 12, 10, 9, 3, 6, 2, 4},
+     [](const Sizes& s) -> std::vector<Corner> {
+       const double fillet = s[0] - s[4], bead = fillet - 2 * s[6], cove = s[3] + s[4], top = cove + s[5];
+       return {{{s[1], 0}},
+               {{s[0], 0}},
+               {{s[0], s[3]}, {{s[0], cove}}},
+               {{fillet, cove}},
+               {{fillet, top}, {{fillet - s[6], top}}},
+               {{bead, top}},
+               {{bead, top - s[7]}},
+               {{0, s[2] + s[8]}},
+               {{0, s[2]}},
+               {{s[1], s[2]}}};
+     },
+     {{CstDistance, 1, 7},
+      {CstLength, 8},
+      {CstLength, 9},
+      {CstLength, 1},
+      {CstRadius, 2},
+      {CstLength, 3},
+      {CstRadius, 4},
+      {CstLength, 5},
+      {CstLength, 7}}},
+    {"skirting board with an ogee",  // thickness, side, both radii, fillet
+     {30, 60, 8, 6, 5},
+     [](const Sizes& s) -> std::vector<Corner> {
+       const double middle = s[0] - s[2], fillet = middle - s[3], ogee = s[1] + s[2], top = ogee + s[3];
+       return {{{0, 0}},
+               {{s[0], 0}},
+               {{s[0], s[1]}, {{s[0], ogee}}},
+               {{middle, ogee}, {{fillet, ogee}}},
+               {{fillet, top}},
+               {{fillet, top + s[4]}},
+               {{0, top + s[4]}}};
+     },
+     {{CstDistance, 6, 1}, {CstLength, 1}, {CstRadius, 2}, {CstRadius, 3}, {CstLength, 4}}},
+    {"mount with two scooped corners",  // width, height, both radii
+     {400, 300, 20, 30},
+     [](const Sizes& s) -> std::vector<Corner> {
+       return {{{0, 0}},
+               {{s[0], 0}},
+               {{s[0], s[1] - s[2]}, {{s[0], s[1]}}},
+               {{s[0] - s[2], s[1]}},
+               {{s[3], s[1]}, {{0, s[1]}}},
+               {{0, s[1] - s[3]}}};
+     },
+     {{CstDistance, 5, 1}, {CstDistance, 0, 3}, {CstRadius, 2}, {CstRadius, 4}}},
+    {"corner shelf",  // radius, degrees from one side on to the next
+     {300, 90},
+     [](const Sizes& s) -> std::vector<Corner> {
+       return {{{0, 0}}, {{s[0], 0}, {{0, 0}}}, {QORMathPoint2D() + s[0] * Towards((180 - s[1]) * QORDegreeToRadian)}};
+     },
+     {{CstRadius, 1}, {CstAngle, 0, 2}}},
+};
+
+class Coves : public testing::TestWithParam<int> {
+ protected:
+  static std::vector<Element> Draw(const Plan& plan, const std::vector<Corner>& corners) {
+    std::vector<Element> points, edges;
+    for (const Corner& corner : corners) points.push_back(plan.Point(corner.place));
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const std::size_t next = (i + 1) % corners.size();
+      const auto& [place, centre] = corners[i];
+      const bool isClockwise = centre && Cross(place - *centre, corners[next].place - *centre) < 0;
+      const Element &start = points[isClockwise ? next : i], &end = points[isClockwise ? i : next];
+      edges.push_back(centre ? plan.Arc(start, end, *centre) : plan.Join(start, end));
+    }
+    points.insert(points.end(), edges.begin(), edges.end());
+    return points;
+  }
+};
+
+}  // namespace
+
+// Only the first corner may move, and all others with it.
+TEST_P(Coves, StayQuarterCircles) {
+  std::mt19937 random(GetParam());
+  for (const auto& [name, drawn, draw, values] : shapes) {
+    SCOPED_TRACE(name);
+    const Plan plan;
+    Sizes sizes = drawn;
+    const std::vector<Element> elements = Draw(plan, draw(sizes));
+    const std::size_t count = elements.size() / 2;
+    std::vector<QORICst_var> typed;
+    for (const auto& [kind, edge, other] : values)
+      typed.push_back(plan.Drive(kind, elements[count + edge], other < 0 ? Element() : elements[count + other]));
+    for (int step = 0; step < 12; ++step) {
+      const std::size_t i = random() % sizes.size();
+      sizes[i] = std::round(10 * drawn[i] * std::uniform_real_distribution(0.92, 1.1)(random)) / 10;
+      SCOPED_TRACE(testing::Message() << "size " << i << " becomes " << sizes[i]);
+      ASSERT_TRUE(plan.Type(typed[i], sizes[i]));
+      const std::vector<Corner> wanted = draw(sizes);
+      const QORMathVector2D moved = plan.At(elements[0]) - wanted[0].place;
+      for (std::size_t k = 0; k < count; ++k)
+        ASSERT_LT(plan.At(elements[k]).DistanceTo(wanted[k].place + moved), 1e-6) << "corner " << k;
+    }
+  }
+}
+INSTANTIATE_TEST_SUITE_P(, Coves, testing::Range(1, 9));
