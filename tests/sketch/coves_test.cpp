@@ -76,6 +76,20 @@ const Shape shapes[] = {
                {{0, s[1] - s[3]}}};
      },
      {{CstDistance, 5, 1}, {CstDistance, 0, 3}, {CstRadius, 2}, {CstRadius, 4}}},
+    {"mount whose width and height aren't given",  // radii
+     {20, 20, 20, 20},
+     [](const Sizes& s) -> std::vector<Corner> {
+       constexpr double width = 400, height = 300;
+       return {{{s[0], 0}},
+               {{width - s[1], 0}, {{width, 0}}},
+               {{width, s[1]}},
+               {{width, height - s[2]}, {{width, height}}},
+               {{width - s[2], height}},
+               {{s[3], height}, {{0, height}}},
+               {{0, height - s[3]}},
+               {{0, s[0]}, {{0, 0}}}};
+     },
+     {{CstRadius, 7}, {CstRadius, 1}, {CstRadius, 3}, {CstRadius, 5}}},
     {"corner shelf",  // radius, degrees from one side on to the next
      {300, 90},
      [](const Sizes& s) -> std::vector<Corner> {
