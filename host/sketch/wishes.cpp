@@ -280,8 +280,8 @@ void QORWishes::KeepHalves() {
   }
 }
 
-// They turn by the same angle as before, and a sector stays about its corner. The lines stay where one of them gets
-// another radius.
+// They turn by the same angle as before, and a sector stays about its corner. A new radius leaves the lines on which
+// they end, the longest first: like the face of a moulding.
 void QORWishes::KeepCoves() {
   for (const auto& [arc, feet] : outline_.GetCoves()) {
     const int centre = plan_.curves[arc].points[0];
@@ -296,9 +296,11 @@ void QORWishes::KeepCoves() {
     }
     KeepAll(ways, Free);
   }
-  for (const auto& [arc, feet] : outline_.GetCoves())
-    if (plan_.HasTyped(arc, Value::Radius))
-      for (const int line : feet) KeepPlace(line, Free);
+  if (!hasOnlyRadii_) return;
+  for (const int line : outline_.GetLines())
+    if (std::ranges::any_of(outline_.GetCoves(),
+                            [line](const auto& cove) { return std::ranges::count(cove.feet, line); }))
+      KeepPlace(line, Free);
 }
 
 // What an angle ties to the line on which it stands stays there, also when that moves.

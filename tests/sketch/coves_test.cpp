@@ -76,20 +76,20 @@ const Shape shapes[] = {
                {{0, s[1] - s[3]}}};
      },
      {{CstDistance, 5, 1}, {CstDistance, 0, 3}, {CstRadius, 2}, {CstRadius, 4}}},
-    {"mount whose width and height aren't given",  // radii
-     {20, 20, 20, 20},
+    {"ogee in a board that has no other sizes",  // both radii
+     {8, 6},
      [](const Sizes& s) -> std::vector<Corner> {
-       constexpr double width = 400, height = 300;
-       return {{{s[0], 0}},
-               {{width - s[1], 0}, {{width, 0}}},
-               {{width, s[1]}},
-               {{width, height - s[2]}, {{width, height}}},
-               {{width - s[2], height}},
-               {{s[3], height}, {{0, height}}},
-               {{0, height - s[3]}},
-               {{0, s[0]}, {{0, 0}}}};
+       constexpr double thickness = 30, side = 60, height = 80;
+       const double middle = thickness - s[0], fillet = middle - s[1], ogee = side + s[0];
+       return {{{0, 0}},
+               {{thickness, 0}},
+               {{thickness, side}, {{thickness, ogee}}},
+               {{middle, ogee}, {{fillet, ogee}}},
+               {{fillet, ogee + s[1]}},
+               {{fillet, height}},
+               {{0, height}}};
      },
-     {{CstRadius, 7}, {CstRadius, 1}, {CstRadius, 3}, {CstRadius, 5}}},
+     {{CstRadius, 2}, {CstRadius, 3}}},
     {"corner shelf",  // radius, degrees from one side on to the next
      {300, 90},
      [](const Sizes& s) -> std::vector<Corner> {
