@@ -90,7 +90,10 @@ void QOROutline::FindWays() {
 void QOROutline::FindCoves() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const Curve& arc = plan_.curves[i];
-    if (!arc.IsArc() || plan_.GetTurn(arc) > QORPI - Same) continue;
+    if (!arc.IsArc()) continue;
+    // A round notch needn't stay half a circle when it gets deeper.
+    const double most = plan_.HasTyped(i, QORPlan::Value::Distance) ? QORPI - Same : QORPI + Same;
+    if (plan_.GetTurn(arc) > most) continue;
     Cove cove = {i, {}};
     for (const int end : arc.GetEnds())
       for (const int line : plan_.points[end].curves)

@@ -14,8 +14,8 @@
 //        - the equal sides of a warning sign that stands on its corner and is measured from corner to corner, also
 //          where its angles aren't right any more
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
-//        - coves and ogees of mouldings, and scooped corners, which end squarely on their lines. A new radius leaves
-//          these in place.
+//        - coves, ogees and beads of mouldings, and scooped corners, which end squarely on their lines. A new radius
+//          leaves these in place.
 //        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
 //          left
 //        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like

@@ -65,6 +65,20 @@ const Shape shapes[] = {
                {{0, top + s[4]}}};
      },
      {{CstDistance, 6, 1}, {CstLength, 1}, {CstRadius, 2}, {CstRadius, 3}, {CstLength, 4}}},
+    {"half beads on a face and on a step",  // width, side, bead, step, bead, fillet
+     {40, 10, 5, 4, 3, 6},
+     [](const Sizes& s) -> std::vector<Corner> {
+       const double face = s[1] + 2 * s[2], step = s[0] - s[3], fillet = step - 2 * s[4];
+       return {{{0, 0}},
+               {{s[0], 0}},
+               {{s[0], s[1]}, {{s[0], s[1] + s[2]}}},
+               {{s[0], face}},
+               {{step, face}, {{step - s[4], face}}},
+               {{fillet, face}},
+               {{fillet, face + s[5]}},
+               {{0, face + s[5]}}};
+     },
+     {{CstDistance, 7, 1}, {CstLength, 1}, {CstRadius, 2}, {CstLength, 3}, {CstRadius, 4}, {CstLength, 5}}},
     {"mount with two scooped corners",  // width, height, both radii
      {400, 300, 20, 30},
      [](const Sizes& s) -> std::vector<Corner> {
@@ -118,7 +132,7 @@ class Coves : public testing::TestWithParam<int> {
 }  // namespace
 
 // Only the first corner may move, and all others with it.
-TEST_P(Coves, StayQuarterCircles) {
+TEST_P(Coves, StayAsRoundAsTheyAre) {
   std::mt19937 random(GetParam());
   for (const auto& [name, drawn, draw, values] : shapes) {
     SCOPED_TRACE(name);
