@@ -285,8 +285,13 @@ LegacyDimension::NumberForm LegacyDimension::RefineForTolerance(int item, const 
            (showsFalseValue_ || !(width > 0) || writer.Tells(measured, step, factor, width / 10));
   };
   auto& [rest, precision] = form;
-  if (rest == LegacyRest::Fraction && !isFineEnough(precision > 1 ? 1 / precision : precision))
-    form = {LegacyRest::Decimals, usualPrecision};
+  if (rest == LegacyRest::Fraction) {
+    constexpr double finestFraction = 1.0 / 128;
+    if (precision > 1) precision = 1 / precision;
+    while (!isFineEnough(precision) && precision > finestFraction && IsDenominatorOfInches(1 / precision))
+      precision /= 2;
+    if (!isFineEnough(precision)) form = {LegacyRest::Decimals, usualPrecision};
+  }
   constexpr double finest = 1e-6;
   while (rest == LegacyRest::Decimals && precision >= 10 * finest && !isFineEnough(precision)) precision /= 10;
   return form;

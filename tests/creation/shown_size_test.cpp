@@ -355,6 +355,7 @@ TEST_F(ShownSize, IsNotToldMoreCoarselyThanItsTolerance) {
                {"NUM.DIMM", 50 + 1 / 3.0, 0.01, Decimals, 0.005, -0.005, "50.333\u00B10.005"},
                {"NUM.DIMM", 49.7, 1, Decimals, 0.2, -0.1, "49.7-0.1+0.2"},
                {"NUM.DINC", 1.96875 * inch, 32, Fractions, inch / 32, -inch / 32, "1 31/32\u00B11/32"},
+               {"NUM.DINC", 12.5 * inch, 16, Fractions, inch / 32, -inch / 32, "12 1/2\u00B11/32"},
                {"NUM.DINC", 1.96875 * inch, 32, Fractions, 0.005 * inch, -0.005 * inch, "1.969\u00B1.005"}};
   for (const auto& each : cases) {
     const QORIDrwDimDimension_var dimension =
