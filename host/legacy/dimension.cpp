@@ -285,7 +285,7 @@ LegacyDimension::NumberForm LegacyDimension::RefineForTolerance(int item, const 
            (showsFalseValue_ || !(width > 0) || writer.Tells(measured, step, factor, width / 10));
   };
   auto& [rest, precision] = form;
-  if (rest == LegacyRest::Fraction) {
+  if (rest == LegacyRest::Fraction) {  // sixteenths become finer ones before they give way to decimals
     constexpr double finestFraction = 1.0 / 128;
     if (precision > 1) precision = 1 / precision;
     while (!isFineEnough(precision) && precision > finestFraction && IsDenominatorOfInches(1 / precision))
