@@ -104,11 +104,18 @@ Topology& Topology::GetRenumbered(const QORFaceName::Numbers& numbers, const std
   return *other;
 }
 
+static std::string RunBack(std::string sense) {
+  for (char& sign : sense)
+    if (sign != '.') sign = sign == '+' ? '-' : '+';
+  return sense;
+}
+
 // The only edge or corner of its name within one feature was told how it runs in the body that this had alone, in the
-// other part too. The whole part may see it run the other way. On its faces, that goes by the order of their names.
+// other part too. The whole part may see it run the other way, as that of all that was cut out does: the faces look
+// inwards there. On its faces, that goes by the order of their names.
 void Topology::TellHowFeaturesRun(Topology& other) {
   GetKey(2, 1);  // now all cells are told apart
-  const std::optional<Frame> whole = std::exchange(other.frame_, Frame());
+  const std::optional<Frame> own = std::exchange(frame_, Frame()), whole = std::exchange(other.frame_, Frame());
   for (const int dimension : {0, 1})
     for (const auto& [label, sharing] : cellsOf_[dimension]) {
       const auto isOther = [&](int i) { return GetFirstPiece(dimension, i) != GetFirstPiece(dimension, sharing[0]); };
@@ -116,10 +123,15 @@ void Topology::TellHowFeaturesRun(Topology& other) {
       const std::vector<std::string> steps = QORSplitName(GetKeyText(dimension, sharing[0]), QORCellName::keyMark);
       const bool isSense = !steps.empty() && steps[0].find_first_of(":#") == std::string::npos;
       std::string sense = isSense ? steps[0] : "";
-      if (isSense && IsOnFaces(dimension, sense)) sense = other.GetSenseOnFaces(sharing[0]);
+      if (isSense && IsOnFaces(dimension, sense)) {
+        const bool runsBack = AreOpposed(sense, GetSenseOnFaces(sharing[0]));
+        sense = other.GetSenseOnFaces(sharing[0]);
+        if (runsBack) sense = RunBack(sense);
+      }
       const CellKey way{sense.empty() ? "" : QORCellName::keyMark + sense, {}};
       for (const int i : sharing) other.Inherit(dimension, i, other.GetLabel(dimension, i), way, false);
     }
+  frame_ = own;
   other.frame_ = whole;
 }
 
