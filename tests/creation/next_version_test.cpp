@@ -1278,6 +1278,36 @@ TEST_F(PartDimension, KeepsTheEndsOfAPumpThatIsDrawnFromAnotherCorner) {
     }
 }
 
+// The two holes of a bracket look alike once it is turned by half, and its notched corner tells that it was drawn so.
+TEST_F(PartDimension, KeepsTheEndsOfABracketThatIsDrawnTurnedFromAnotherCorner) {
+  constexpr double width = 60, margin = 20, notch = 10, thickness = 5;
+  const auto make = [](double length, const auto& getPlace) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Bracket"));
+    std::vector<QORMathPoint2D> corners{
+        {0, 0}, {length, 0}, {length, width}, {notch, width}, {notch, width - notch}, {0, width - notch}};
+    std::ranges::transform(corners, corners.begin(), getPlace);
+    QORPartBuilder::AddPad(tool, {}, ToProfile(JoinCorners(corners)), thickness);
+    for (const double along : {margin, length - margin}) {
+      const QORMathPoint2D place = getPlace(QORMathPoint2D(along, width / 2));
+      QORPartBuilder::AddHole(tool, {place.x, place.y, thickness}, {0, 0, -1}, 8, thickness);
+    }
+    return QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument());
+  };
+  for (const double length : {180, 230})
+    for (const QORMathPoint2D& corner : {QORMathPoint2D(), {40, -40}, {-length / 2, -width / 2}}) {
+      SCOPED_TRACE(testing::Message() << length << " long, from " << corner.x << ", " << corner.y);
+      view = sheet.Show(make(200, std::identity()), Sheet::Top());
+      const QORIDrwDimDimension_var toHole =
+          Create(DrwDimDistance, {{{notch, width - 5}}, {{margin, width / 2 + 4}, AnnPickAxis}}, {0, 80});
+      const QORIProduct_var next = make(length, [&](const QORMathPoint2D& place) {
+        return QORMathPoint2D(corner.x + length - place.x, corner.y + width - place.y);
+      });
+      QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+      Expect(toHole, margin - notch);
+      QORDeleteFeature(view);
+    }
+}
+
 // The crank of a reel comes in several sizes, all in one proportion. So each hole of a longer one has come near to
 // where the next one was, and someone has drilled them in another order.
 TEST_F(PartDimension, IsThatOfTheSameHoleInTheNextSizeOfACrank) {

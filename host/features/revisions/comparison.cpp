@@ -96,9 +96,7 @@ bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix
 // Several that have moved as one may stand where they would in the mirror image of the part, and each of them would
 // speak for that. So the others decide, if the body itself still lies there.
 bool LiesAsItDid(Families& families) {
-  if (!HaveMuchInCommon(families.first[0], families.second[0]) ||
-      HasBodyTurned(families.first, families.second, families.turn))
-    return false;
+  if (!HaveMuchInCommon(families.first[0], families.second[0])) return false;
   const Aside moved = FindMovedGroups(families);
   if (moved.empty()) return false;
   const double turned = Explanation(families, moved).GetPrice();
@@ -125,8 +123,10 @@ bool HasOnlyAnotherOrigin(Families& families) {
 void FindTurn(Families& families) {
   FindSimplestTurn(families);
   if (!families.IsTurned()) return;
-  if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) || LiesAsItDid(families) ||
-      HasOnlyAnotherOrigin(families) || HaveNamesakesStayed(families.first, families.second, families.turn))
+  const bool hasBodyTurned = HasBodyTurned(families.first, families.second, families.turn);
+  if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) ||
+      (!hasBodyTurned && (LiesAsItDid(families) || HasOnlyAnotherOrigin(families))) ||
+      HaveNamesakesStayed(families.first, families.second, families.turn))
     families.turn = {};
 }
 
