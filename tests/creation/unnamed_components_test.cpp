@@ -846,6 +846,30 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
   Expect(width, 150);
 }
 
+// Its former part also stands at new places there: in others that have moved with it, or were added.
+TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndOthersAreAtNewPlaces) {
+  const Plate wide;
+  wide.document->SaveAs("Wide plate");
+  QORFields(wide.pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+  const struct {
+    const char* what;
+    double start;
+    int count;
+  } rows[] = {{"all have moved", 30, 3}, {"one more", 0, 4}, {"two more", 0, 5}};
+  for (const auto& [what, start, count] : rows) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}})),
+                          next = Build(plate, {{start, start, 0}});
+    for (int i = 1; i < count; ++i)
+      QORProductBuilder::AddInstance(next, (i == 1 ? wide : plate).document, {{}, {start + 200.0 * i, start, 0}});
+    view = sheet.Show(row->GetFather(), Sheet::Top());
+    const QORIDrwDimDimension_var toIt = MeasurePitch(0, 200), width = MeasurePitch(200, 300);
+    QORFields(row).SetObject("Reference", next);
+    Expect(toIt, 200);
+    Expect(width, 150);
+  }
+}
+
 // The next version of the whole row has it again, whatever has become of another station there.
 TEST_F(RowOfStations, IsKnownAgainInItsNextVersion) {
   using Places = std::vector<QORMathVector>;

@@ -43,33 +43,39 @@ bool IsAloneOnAxis(const Member& member, const std::vector<Member>& members) {  
   });
 }
 
-std::vector<bool> ListElsewhere(const std::vector<Member>& members, const std::vector<Member>& others) {
-  std::vector<const Member*> atNewPlaces;
-  for (const Member& other : others) {
-    const auto isThere = [&](const Member& each) { return IsExchangedThere(each, other); };
-    if (other.IsComponent() && !other.twin && std::ranges::none_of(members, isThere)) atNewPlaces.push_back(&other);
-  }
-  std::vector<bool> areElsewhere;
-  for (const Member& each : members)
-    areElsewhere.push_back(
-        std::ranges::any_of(atNewPlaces, [&](const Member* other) { return ShowOnePart(each, *other); }));
-  return areElsewhere;
-}
-
 // Components that have one like them there.
-std::vector<const Member*> ListStaying(const Families& families, const Likeness& isThere) {
+std::vector<const Member*> ListStaying(const std::vector<Member>& members, const std::vector<Member>& others,
+                                       const Likeness& isThere) {
   std::vector<const Member*> staying;
-  if (families.HaveBodies()) return staying;
-  for (const Member& each : families.first)
-    if (std::ranges::any_of(families.second, [&](const Member& there) { return isThere(each, there); }))
+  for (const Member& each : members)
+    if (each.IsComponent() && std::ranges::any_of(others, [&](const Member& there) { return isThere(each, there); }))
       staying.push_back(&each);
   return staying;
+}
+
+std::vector<bool> ListMoved(const std::vector<Member>& members, const std::vector<Member>& others) {
+  const std::vector<const Member*> staying = ListStaying(members, others, IsNextVersionThere);
+  std::vector<const Member*> atNewPlaces;
+  for (const Member& there : others) {
+    const auto isInItsPlace = [&there](const Member& each) { return IsExchangedThere(there, each); };
+    if (there.IsComponent() && std::ranges::none_of(members, isInItsPlace)) atNewPlaces.push_back(&there);
+  }
+  std::vector<bool> haveMoved;
+  for (const Member& each : members) {
+    const auto isAlike = [&each](const Member& other) { return ShowOnePart(each, other); };
+    const auto isAnyAlike = [&isAlike](const std::vector<const Member*>& some) {
+      return std::ranges::any_of(some, [&isAlike](const Member* other) { return isAlike(*other); });
+    };
+    haveMoved.push_back(isAnyAlike(atNewPlaces) && !isAnyAlike(staying) &&
+                        std::ranges::count_if(members, isAlike) == std::ranges::count_if(others, isAlike));
+  }
+  return haveMoved;
 }
 
 }  // namespace
 
 Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others, const QORMath3x3Matrix& turn)
-    : areElsewhere(ListElsewhere(members, others)) {
+    : haveAllMoved(ListMoved(members, others)) {
   for (const Member& each : members) {
     wereDeleted.push_back(HasLost(others, each.GetNumber(), each));
     Box& box = boxes.emplace_back();
@@ -92,13 +98,8 @@ Changes::Changes(const Families& families)
   for (int i = 0; i < 4; ++i) lengths_[i] = std::max({part_.whole[i].GetLength(), other_.whole[i].GetLength(), near});
   // A spot has its radius, and diameters are compared.
   lengths_[width] = std::ranges::max(lengths_) / 2;
-  const std::vector<const Member*> staying = ListStaying(families, IsNextVersionThere);
-  for (const Member& each : families.first)
-    haveAllMoved_.push_back(!families.HaveBodies() && std::ranges::none_of(staying, [&](const Member* other) {
-      return ShowOnePart(each, *other);
-    }));
   // Where most components of an assembly stand where they stood, its ends tell nothing: a new one may lie beyond them.
-  if (2 * ListStaying(families, StandAtOnePlace).size() <= families.first.size())
+  if (2 * ListStaying(families.first, families.second, StandAtOnePlace).size() <= families.first.size())
     frames_ = {{&part_.whole, &other_.whole}};
   if (families.HaveBodies()) {
     bodyThere_ = FindBodyThere();
@@ -138,12 +139,12 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
   if (IsReplacedBy(member, there)) return replaced;
   if (!MayBeOne(member, there) || (wasDeleted && !HasGoneWithPart(member, there))) return never;
   const bool isExchanged = member.IsComponent() && !ShowOnePart(member, there);
-  if (isExchanged && (part_.areElsewhere[one] || other_.areElsewhere[other])) return never;
+  if (isExchanged && (part_.haveAllMoved[one] || other_.haveAllMoved[other])) return never;
   const double price = GetPriceOfPlaceAndSize(member, there) + (AreDrawnAlike(member, there) ? 0 : redrawn) +
                        (member.IsComponent() && !IsExchangedThere(member, there) ? leftPlace : 0);
   // All of a part that seems to have turned has moved with an end, also what has only grown with the body.
   const double withBody = movedWithEnd + (families_.IsTurned() && one != 0 ? grownWithPart : 0);
-  const bool isRare = price > withBody + near && !(haveAllMoved_[one] && ShowOnePart(member, there));
+  const bool isRare = price > withBody + near && !(part_.haveAllMoved[one] && ShowOnePart(member, there));
   return price + (isRare ? rare_ : 0) + (hasItsNumber ? 0 : renumbered);
 }
 

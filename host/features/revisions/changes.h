@@ -42,9 +42,10 @@ class Changes {
 
     std::vector<Box> boxes;
     std::vector<bool> wereDeleted;  // in the other revision
-    // Components whose own part is left in the other revision, where nothing stands in this one: they have rather gone
-    // there than been exchanged for another part.
-    std::vector<bool> areElsewhere;
+    // Components whose part has as many in the other revision, none of them where one stood, and some where nothing
+    // stood: such as the stairs of a scaffold. However little else has changed, they were rather moved than exchanged
+    // for another part.
+    std::vector<bool> haveAllMoved;
     Box whole;
   };
   // What a place may have kept its distance from, or its share of: the whole part, and what bears all others.
@@ -77,9 +78,6 @@ class Changes {
   std::size_t bodyThere_ = 0;              // what the first one is there
   std::array<double, 4> lengths_, shift_;  // along the axes, and of widths
   double rare_ = 0;                        // what any change costs more in this part
-  // By the first ones: no component of their part has stayed, nor its next version, such as the stairs of a scaffold.
-  // However little else has changed, they were rather moved than replaced.
-  std::vector<bool> haveAllMoved_;
 };
 
 }  // namespace revisions
