@@ -58,15 +58,6 @@ double FindNearest(const Features& members) {
   return nearest;
 }
 
-double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike) {
-  double room = std::numeric_limits<double>::max();
-  for (const Member& each : members)
-    if (const double distance = GetDistance(each, member);
-        &each != &member && distance < room && areAlike(each, member))
-      room = distance;
-  return room;
-}
-
 bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart) {
   constexpr std::size_t few = 2;
   if (equal.size() <= few) return false;

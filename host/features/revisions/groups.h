@@ -28,8 +28,6 @@ std::vector<Features> GroupEqual(const Features& members);
 
 // How far those are apart that are the nearest to each other.
 double FindNearest(const Features& members);
-// From one of them to the next one that is alike.
-double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike);
 // As they were made, each as far round the next one: about the axis of their part, or along their own, like the screws
 // about the bore of a housing.
 bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart);

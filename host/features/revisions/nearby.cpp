@@ -2,17 +2,27 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <limits>
 #include <map>
 #include <set>
 #include <unordered_map>
 
-#include "host/features/revisions/groups.h"
 #include "host/features/revisions/range.h"
 #include "host/features/revisions/rules.h"
 
 namespace revisions {
 
 namespace {
+
+// To the next one that is alike.
+double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike) {
+  double room = std::numeric_limits<double>::max();
+  for (const Member& each : members)
+    if (const double distance = GetDistance(each, member);
+        &each != &member && distance < room && areAlike(each, member))
+      room = distance;
+  return room;
+}
 
 // Those that are left, each with the room that it has among others of its kind.
 class Neighbours {
