@@ -109,7 +109,7 @@ bool LiesAsItDid(Families& families) {
 // Whoever draws a part anew may begin at another corner. Then all that it has stands elsewhere, and may seem to be
 // there again once the part is turned by half: but it has rather moved together. Its left hand is another part.
 bool HasOnlyAnotherOrigin(Families& families) {
-  if (families.turn.GetDeterminant() < 0) return false;
+  if (!families.HaveBodies() || families.turn.GetDeterminant() < 0) return false;
   families.FindShift();
   const double turned = Explanation(families).GetPrice();
   const QORMath3x3Matrix found = std::exchange(families.turn, {});
