@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <optional>
 
 #include "host/features/link_services.h"
@@ -804,13 +805,26 @@ TEST_F(UnnamedComponents, GoWithTheirPartWhereAnotherOneIsPutInTheirPlace) {
     }
     return hive;
   };
-  const QORIProduct_var summer = stack({floor, brood, excluder, honey, honey, honey, honey, roof});
-  view = sheet.Show(summer, Sheet::Front());
-  const QORIDrwDimDimension_var thickness =
-      Create(DrwDimLength, {{{0, floor + brood + excluder / 2.0}}}, {-50, floor + brood});
-  for (const QORIProduct_var& shown : {stack({floor, brood, brood, excluder, honey, honey, roof}), summer}) {
-    QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(shown)->GetDocument()->GetDocId());
-    Expect(thickness, excluder);
+  const struct {
+    const char* what;
+    std::vector<int> before, after;
+  } hives[] = {
+      {"a second brood box",
+       {floor, brood, excluder, honey, honey, honey, honey, roof},
+       {floor, brood, brood, excluder, honey, honey, roof}},
+      {"changed places", {excluder, brood, roof}, {brood, excluder, roof}},
+  };
+  for (const auto& [what, before, after] : hives) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var first = stack(before);
+    view = sheet.Show(first, Sheet::Front());
+    const double bottom = std::accumulate(before.begin(), std::ranges::find(before, excluder), 0.0);
+    const QORIDrwDimDimension_var thickness = Create(DrwDimLength, {{{0, bottom + excluder / 2.0}}}, {-50, bottom});
+    for (const QORIProduct_var& shown : {stack(after), first}) {
+      QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(shown)->GetDocument()->GetDocId());
+      Expect(thickness, excluder);
+    }
+    QORDeleteFeature(view);
   }
 }
 
