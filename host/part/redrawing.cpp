@@ -88,20 +88,24 @@ int Edit::CountTurned(int key, const DrawnPad& pad, const DrawnPad& drawn) const
     const std::optional<DrawnPad> other = FindPad(&step), otherNow = FindPad(&stepNow);
     return other && otherNow && (FindTurn(*other, *otherNow) * turn.Inverse()).IsIdentity();
   };
+  // 1: what was there has turned about the pad, too; -1: it lies as it did; 0: it would be there either way.
+  const auto compare = [&](const QORMathPoint& place, const QORMathPoint& placeNow) {
+    const QORMathVector way = place - middle, wayNow = placeNow - middleNow;
+    const double missed = getNorm(turn * way - wayNow), moved = getNorm(way - wayNow);
+    return std::abs(missed - moved) <= near ? 0 : 4 * missed < moved ? 1 : -1;
+  };
   int turned = 0, inMiddle = 0;
   for (const Step& each : former_) {
     const Step* const other = each.key == key ? nullptr : Find(present_, each.key);
     const std::optional<QORMathPoint> place = FindPlace(each), placeNow = other ? FindPlace(*other) : std::nullopt;
-    if (!place || !placeNow) continue;
-    const QORMathVector way = *place - middle, wayNow = *placeNow - middleNow;
-    const double missed = getNorm(turn * way - wayNow), moved = getNorm(way - wayNow);
-    if (std::abs(missed - moved) <= near) continue;
-    const bool mayHaveTurned = 4 * missed < moved;
-    if (mayHaveTurned && place->DistanceTo(*placeNow) <= near)
+    const int told = place && placeNow ? compare(*place, *placeNow) : 0;
+    if (told > 0 && place->DistanceTo(*placeNow) <= near)
       inMiddle = inMiddle > 0 || isDrawnSo(each, *other) ? 1 : -1;
     else
-      turned += mayHaveTurned ? 1 : -1;
+      turned += told;
   }
+  // Nothing else tells it of a plain board, but in the mirror image that lies on the other side of its origin.
+  if (turned == 0 && inMiddle == 0 && key == former_.front().key) return std::max(compare({}, {}), 0);
   // What lies in the middle of a part stays there in its mirror image, too: others tell more.
   return turned == 0 ? inMiddle : turned;
 }

@@ -594,3 +594,34 @@ TEST_F(PartDimension, MeasuresASquareFlangeAcrossTheSameSidesWhereverItsHolesGo)
     QORDeleteFeature(view);
   }
 }
+
+// A plain board looks the same in the mirror, and so does one with a bore in its middle. It lies on the other side of
+// its origin then, also when it gets longer or shorter at once.
+TEST_F(PartDimension, KeepsTheEndOfAPlainBoardThatGetsItsOtherHandAndAnotherLength) {
+  constexpr double post = 60, over = 20;
+  const auto draw = [](double side, double low, double high) {
+    return std::vector<double>{side * low, 0, 1, side * high, 0, 1, side * high, 90, 1, side * low, 90};
+  };
+  for (const bool hasBore : {false, true}) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("House"));
+    const auto add = [&](const char* name, double low, double high) {
+      QORDocument* const part = QORPartBuilder::CreatePart(name);
+      QORProductBuilder::AddInstance(root, part);
+      return QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, ToProfile(draw(1, low, high)), 6);
+    };
+    const QORISpecObject_var board = add("Board", -over, 420), wall = add("Wall", 0, post);
+    const QORISpecObject_var bore =
+        hasBore ? QORPartBuilder::AddHole(board->GetFather(), {200, 20, 6}, {0, 0, -1}, 10, 6) : QORISpecObject_var();
+    view = sheet.Show(root, Sheet::Top());
+    const QORIDrwDimDimension_var near = Create(DrwDimDistance, {{{-over, 50}}, {{post, 50}}}, {0, -20}),
+                                  far = Create(DrwDimDistance, {{{post, 50}}, {{420, 50}}}, {0, -20});
+    for (const auto& [side, length] : {std::pair(-1, 470.0), {1, 380}, {-1, 380}, {-1, 500}, {1, 420}}) {
+      SCOPED_TRACE(testing::Message() << (side < 0 ? "left, " : "right, ") << length << (hasBore ? ", bored" : ""));
+      QORFields(board).SetReals("Profile", draw(side, -over, length));
+      QORFields(wall).SetReals("Profile", draw(side, 0, post));
+      if (bore) QORFields(bore).SetReals("Origin", {side * (length - over) / 2, 20, 6});
+      Expect(near, post + over);
+      Expect(far, length - post);
+    }
+  }
+}
