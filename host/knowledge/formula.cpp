@@ -21,6 +21,7 @@ struct Keys {
   QORAttributeKey& output = *QORAttributeKey::Get("Output", tk_specobject);
   QORAttributeKey& inputs = *QORAttributeKey::Get("Inputs", tk_list, tk_specobject);
   QORAttributeKey& names = *QORAttributeKey::Get("InputNames", tk_list, tk_string);  // to find lost inputs again
+  QORAttributeKey& texts = *QORAttributeKey::Get("InputTexts", tk_list, tk_string);  // what they said last
   QORAttributeKey& body = *QORAttributeKey::Get("Body", tk_string);                  // inputs as a1, a2, ...
   QORAttributeKey& updateMode = *QORAttributeKey::Get("UpdateMode", tk_integer);
 
@@ -75,7 +76,7 @@ class Relation {
     std::vector<QORUnicodeString> names;
     for (const QORVar<QORFeature>& input : Inputs()) {
       const int position = static_cast<int>(names.size()) + 1;
-      names.push_back(input ? QORFeaturePath(*input) : QORUnicodeString(KnownName(position).c_str()));
+      names.push_back(input ? QORFeaturePath(*input) : QORUnicodeString(Known(Keys::Get().names, position).c_str()));
     }
     return names;
   }
@@ -105,7 +106,7 @@ class Relation {
     const Keys& keys = Keys::Get();
     record_.Unset(keys.inputs);
     for (const QORBaseUnknown_var& input : inputs) record_.ChangeValue(keys.inputs, 0, QORFeature::LinkTo(input));
-    KeepNames();
+    KeepWhatInputsSay();
     return record_.ChangeValue(keys.body, 0, std::u16string(QORWriteFormulaBody(terms, nullptr).View()));
   }
 
@@ -127,7 +128,7 @@ class Relation {
     const QORParameterData* present = QORReadParameter(output);
     // Undo asks, too, and leaves everything else as it was.
     if (result.number == present->number && result.text == present->text) return S_OK;
-    KeepNames();
+    KeepWhatInputsSay();
     QORWriteParameter(*output, result);
     return S_OK;
   }
@@ -174,7 +175,7 @@ class Relation {
         result = S_FALSE;
       }
     }
-    KeepNames();
+    KeepWhatInputsSay();
     if (isChanged || FollowsItsInputs()) Evaluate();
     return result;
   }
@@ -240,18 +241,22 @@ class Relation {
     return QORSpecLinkServices::IsLinkExternal(&record_, link.first, link.second) == 0;
   }
 
-  // What the output would become. False when it or an input is gone, or when it can't hold the result.
+  // What the output would become. False when it or an input is gone, or when it can't hold the result. A text may go on
+  // saying what lost inputs said last.
+  enum LostInputs { AreMissed, KeepTheirText };
   bool Compute(const std::vector<QORFormulaTerm>& terms, const std::vector<QORVar<QORFeature>>& inputs,
-               QORParameterData& result) const {
+               QORParameterData& result, LostInputs lost = AreMissed) const {
     const QORVar<QORFeature> output = Output();
     const QORParameterData* present = QORReadParameter(output);
     const auto isThere = [](const QORVar<QORFeature>& input) { return QORReadParameter(input) != nullptr; };
-    if (!present || terms.empty() || !std::all_of(inputs.begin(), inputs.end(), isThere)) return false;
+    if (!present || terms.empty()) return false;
+    const bool isText = present->type->kind == QORValueKind::String;
+    if (!(isText && lost == KeepTheirText) && !std::ranges::all_of(inputs, isThere)) return false;
     result = *present;
-    if (present->type->kind == QORValueKind::String) {
+    if (isText) {
       result.text = "";
       for (const QORFormulaTerm& term : terms)
-        result.text += term.input ? QORParameterText(*inputs[term.input - 1], true) : term.text;
+        result.text += term.input ? InputText(inputs[term.input - 1], term.input) : term.text;
       return true;
     }
     // A number follows one other number of its kind.
@@ -263,7 +268,7 @@ class Relation {
 
   bool ComputeWithClosed(QORParameterData& result) const {
     const QORReadingClosedDocuments reading;
-    return Compute(Terms(), Inputs(), result);
+    return Compute(Terms(), Inputs(), result, KeepTheirText);
   }
 
   const QORFeatureValue* Value(const QORAttributeKey& key, int position) const {
@@ -274,15 +279,23 @@ class Relation {
     const QORBaseUnknown_var target = QORFeature::Target(Value(key, position));
     return QORFeature::Of(target);
   }
-  std::u16string KnownName(int position) const {
-    return QORValueAs<std::u16string>(Value(Keys::Get().names, position));
+  std::u16string Known(const QORAttributeKey& key, int position) const {
+    return QORValueAs<std::u16string>(Value(key, position));
+  }
+  QORUnicodeString InputText(const QORVar<QORFeature>& input, int position) const {
+    return QORReadParameter(input) ? QORParameterText(*input, true) : Known(Keys::Get().texts, position).c_str();
   }
 
-  void KeepNames() {
+  void KeepWhatInputsSay() {
+    const std::vector<QORVar<QORFeature>> inputs = Inputs();
     const std::vector<QORUnicodeString> names = InputNames();
+    const auto keep = [this](QORAttributeKey& key, int position, const QORUnicodeString& text) {
+      const bool isNew = !Value(key, position);
+      record_.ChangeValue(key, isNew ? 0 : position, std::u16string(text.View()));
+    };
     for (int i = 1; i <= static_cast<int>(names.size()); ++i) {
-      const bool isNew = !Value(Keys::Get().names, i);
-      record_.ChangeValue(Keys::Get().names, isNew ? 0 : i, std::u16string(names[i - 1].View()));
+      keep(Keys::Get().names, i, names[i - 1]);
+      keep(Keys::Get().texts, i, InputText(inputs[i - 1], i));
     }
   }
 
@@ -496,7 +509,7 @@ QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnic
   [[maybe_unused]] static const int listening = QORFormulasOfLoaded::Listen();
   const QORVar<QORFeature> record = QORFeature::Make("Relation", name, container);
   const Keys& keys = Keys::Get();
-  for (QORAttributeKey* key : {&keys.output, &keys.inputs, &keys.names, &keys.body, &keys.updateMode})
+  for (QORAttributeKey* key : {&keys.output, &keys.inputs, &keys.names, &keys.texts, &keys.body, &keys.updateMode})
     record->AddAttribute(*key, sp_NEUTRAL);
   record->ChangeValue(keys.output, 0, QORFeature::LinkTo(output));
   record->ChangeValue(keys.updateMode, 0, FollowsInputs);

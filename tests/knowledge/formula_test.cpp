@@ -81,11 +81,14 @@ TEST_F(FormulaTest, RenamedInputsShowTheirNewName) {
   EXPECT_EQ(inputs[2], length);
 }
 
-TEST_F(FormulaTest, ALostInputKeepsTheLastText) {
+TEST_F(FormulaTest, ALostInputKeepsItsLastTextWhileOthersAreFollowed) {
   const QORINzkRelation_var relation = factory->CreateFormula("F", output, {name, length}, "a1+a2");
   QORDeleteFeature(name);
+  QORDocument* const document = QORILinkableObject_var(container)->GetDocument();
+  document->Close();
+  document->Load();
   length->Valuate(0.2);
-  EXPECT_EQ(Text(), "shaft100mm");
+  EXPECT_EQ(Text(), "shaft200mm");
   EXPECT_EQ(relation->Evaluate(), E_FAIL);
   EXPECT_EQ(relation->GetBody(true), "`Name`+`L`") << "still tells what is missing";
   EXPECT_EQ(relation->Modify({length}, "\"l=\"+a1"), S_OK);
