@@ -81,6 +81,11 @@ class Relation {
     return names;
   }
 
+  // What the input at that position says, or said last.
+  QORUnicodeString InputText(const QORVar<QORFeature>& input, int position) const {
+    return QORReadParameter(input) ? QORParameterText(*input, true) : Known(Keys::Get().texts, position).c_str();
+  }
+
   std::vector<QORFormulaTerm> Terms() const {
     std::vector<QORFormulaTerm> terms;
     const QORUnicodeString body = QORValueAs<std::u16string>(Value(Keys::Get().body, 0)).c_str();
@@ -282,9 +287,6 @@ class Relation {
   std::u16string Known(const QORAttributeKey& key, int position) const {
     return QORValueAs<std::u16string>(Value(key, position));
   }
-  QORUnicodeString InputText(const QORVar<QORFeature>& input, int position) const {
-    return QORReadParameter(input) ? QORParameterText(*input, true) : Known(Keys::Get().texts, position).c_str();
-  }
 
   void KeepWhatInputsSay() {
     const std::vector<QORVar<QORFeature>> inputs = Inputs();
@@ -362,7 +364,7 @@ std::vector<QORReadByFormula> QORListRead(const QORINzkRelation_var& formula) {
   const std::vector<QORVar<QORFeature>> inputs = relation.Inputs();
   const std::vector<QORUnicodeString> names = relation.InputNames();
   for (const QORFormulaTerm& term : relation.Terms())
-    if (term.input) read.push_back({names[term.input - 1], inputs[term.input - 1]});
+    if (const int i = term.input) read.push_back({names[i - 1], relation.InputText(inputs[i - 1], i), inputs[i - 1]});
   return read;
 }
 

@@ -12,10 +12,10 @@ class QORAttributeKey;
 // 1: the output or an input is gone, and the formula can't be evaluated. One in a closed document is there again later.
 int QORNzk_HasLostParameter(const QORINzkRelation_var& formula);
 
-// A parameter that a formula reads, with its present name. Null: it is gone, or in a closed document, and this is what
-// it was called.
+// A parameter that a formula reads, with its present name and text. Null: it is gone, or in a closed document, and this
+// is what it was called and said last.
 struct QORReadByFormula {
-  QORUnicodeString name;
+  QORUnicodeString name, text;
   QORINzkParm_var parameter;
 };
 std::vector<QORReadByFormula> QORListRead(const QORINzkRelation_var& formula);  // one for each mention in its body

@@ -110,6 +110,19 @@ TEST_F(TextTest, ShowsEachOfSeveralNamesakesWhereItStoodWhenItIsEdited) {
   }
 }
 
+// A note quotes two sizes, and is translated after they were deleted.
+TEST_F(TextTest, GoesOnSayingWhatIsGoneWhenItIsEdited) {
+  const QORINzkParm_var width = parameters->CreateInteger("Width", 40), depth = parameters->CreateInteger("Depth", 20);
+  text->SetText("<Width> by <Depth>");
+  QORDeleteFeature(depth);
+  text->SetText("<Width> mal <Depth>");
+  width->Valuate(50);
+  EXPECT_EQ(Show(0), "50 mal 20");
+  QORDeleteFeature(width);
+  text->SetText("<Width> \u00D7 20, <Depth>");
+  EXPECT_EQ(Show(0), "50 \u00D7 20, <Depth>") << "the depth wasn't quoted any more";
+}
+
 // Each view has a parameter of its own, and the first one has gone over to the other view.
 TEST_F(TextTest, ShowsTheParameterThatHasTheWholeNameNow) {
   const QORISpecObject_var first = scene.view, second = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Side");

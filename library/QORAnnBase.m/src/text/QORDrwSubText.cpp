@@ -76,13 +76,13 @@ int Count(std::u16string_view part, std::u16string_view text) {
 
 // What a text says before it is edited.
 struct FormerText {
-  // The parameter that it goes on showing between these brackets. Several parts may each have one of that name: in
-  // front of the edit they are counted from the start, and behind it from the end.
-  QORINzkParm_var FindShown(std::u16string_view edited, std::size_t open, std::size_t close) const {
+  // What it goes on showing between these brackets; null: nothing that it has shown. Several parts may each have a
+  // parameter of that name: in front of the edit they are counted from the start, and behind it from the end.
+  const QORReadByFormula* FindShown(std::u16string_view edited, std::size_t open, std::size_t close) const {
     const std::u16string_view mention = edited.substr(open, close + 1 - open);
-    std::vector<QORINzkParm_var> ofThatName;
-    for (const auto& [name, parameter] : shown)
-      if (name.View() == mention.substr(1, mention.size() - 2)) ofThatName.push_back(parameter);
+    std::vector<const QORReadByFormula*> ofThatName;
+    for (const QORReadByFormula& each : shown)
+      if (each.name.View() == mention.substr(1, mention.size() - 2)) ofThatName.push_back(&each);
     if (ofThatName.empty()) return nullptr;
     const int last = static_cast<int>(ofThatName.size()) - 1;
     const bool isBehindEdit =
@@ -152,9 +152,13 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
   if (GetLitteralFormula()) reading.emplace();
   const FormerText former{GetText(Edited), QORListRead(GetLitteralFormula())};
   const std::u16string_view characters = text.View();
-  std::u16string body;
+  std::u16string body, literals;
   QORListValQORBaseUnknown_var inputs;
   const auto addTerm = [&](const std::u16string& term) { body += body.empty() ? term : u"+" + term; };
+  const auto addLiteral = [&](std::u16string_view piece) {
+    literals += piece;
+    addTerm(Quote(piece));
+  };
   std::size_t start = 0;   // of the piece that is not in the body yet
   std::size_t unread = 0;  // behind the last bracket
   for (std::size_t close = characters.find(u'>'); close != characters.npos; close = characters.find(u'>', close + 1)) {
@@ -163,16 +167,21 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
     unread = close + 1;
     if (open == characters.npos) continue;
     const std::u16string name(characters.substr(nameStart, close - nameStart));
-    QORINzkParm_var variable = former.FindShown(characters, nameStart - 1, close);
+    const QORReadByFormula* const shown = former.FindShown(characters, nameStart - 1, close);
+    QORINzkParm_var variable = shown ? shown->parameter : QORINzkParm_var();
     if (!variable)
       variable = parameters.Size() ? FindMeant(name.c_str(), *this, parameters) : FindVariable(name.c_str());
-    if (!variable) continue;  // it stays as it is written
-    if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
-    inputs.Append(variable);
-    addTerm(std::u16string(u"a").append(QORUnicodeString::FromNum(inputs.Size()).View()));
+    if (!variable && !shown) continue;  // it stays as it is written
+    if (nameStart - 1 > start) addLiteral(characters.substr(start, nameStart - 1 - start));
+    if (variable) {
+      inputs.Append(variable);
+      addTerm(std::u16string(u"a").append(QORUnicodeString::FromNum(inputs.Size()).View()));
+    } else {
+      addLiteral(shown->text.View());  // it is gone: the text goes on saying the same
+    }
     start = close + 1;
   }
-  if (start < characters.size()) addTerm(Quote(characters.substr(start)));
+  if (start < characters.size()) addLiteral(characters.substr(start));
 
   const QORINzkParm_var literal = GetLitteralText();
   const QORINzkRelation_var formula = GetLitteralFormula();
@@ -191,7 +200,7 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
     SetLitteralFormula(made);
     made->SetUpdateMode(2);
   } else {
-    literal->Valuate(text);
+    literal->Valuate(inputs.Size() ? text : QORUnicodeString(literals.c_str()));
   }
 }
 
@@ -209,8 +218,8 @@ QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORLis
     if (container) container->ListMembers("QORINzkParm", members);
     for (const QORBaseUnknown_var& member : members) candidates.Append(member);
   }
-  for (const auto& [shown, parameter] : QORListRead(GetLitteralFormula()))
-    if (parameter && shown == name) return parameter;
+  for (const QORReadByFormula& shown : QORListRead(GetLitteralFormula()))
+    if (shown.parameter && shown.name == name) return shown.parameter;
   return FindMeant(name, *this, candidates);
 }
 
