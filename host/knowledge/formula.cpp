@@ -3,6 +3,7 @@
 // A relation is a feature whose attributes hold everything, so that links, copies and undo work as for any other. Its
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "host/features/closed_documents.h"
@@ -128,12 +129,17 @@ class Relation {
 
     const QORVar<QORFeature> output = Output();
     QORParameterData result;
-    if (!Compute(Terms(), Inputs(), result) && (!output || sources == OpenDocuments || !ComputeWithClosed(result)))
-      return E_FAIL;
+    std::optional<QORReadingClosedDocuments> reading;
+    if (!Compute(Terms(), Inputs(), result)) {
+      if (!output || sources == OpenDocuments) return E_FAIL;
+      reading.emplace();
+      if (!Compute(Terms(), Inputs(), result, KeepTheirText)) return E_FAIL;
+    }
     const QORParameterData* present = QORReadParameter(output);
     // Undo asks, too, and leaves everything else as it was.
     if (result.number == present->number && result.text == present->text) return S_OK;
     KeepWhatInputsSay();
+    reading.reset();
     QORWriteParameter(*output, result);
     return S_OK;
   }
@@ -269,11 +275,6 @@ class Relation {
     const QORParameterData* source = QORReadParameter(inputs[terms[0].input - 1]);
     result.number = source->number;
     return source->type->kind == present->type->kind;
-  }
-
-  bool ComputeWithClosed(QORParameterData& result) const {
-    const QORReadingClosedDocuments reading;
-    return Compute(Terms(), Inputs(), result, KeepTheirText);
   }
 
   const QORFeatureValue* Value(const QORAttributeKey& key, int position) const {

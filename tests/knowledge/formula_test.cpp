@@ -237,3 +237,23 @@ TEST_F(FormulaTest, FollowsOneOfItsInputsWhileTheOtherOneIsClosed) {
   steel->Valuate("B550B");
   EXPECT_EQ(Text(), "14 bars B550B");
 }
+
+// The steel was changed while the drawing was closed, read from the file of its part, and deleted.
+TEST_F(FormulaTest, GoesOnSayingWhatALostInputSaidWhileItsDocumentWasClosed) {
+  const QORIContainer_var part = AddDocument("QORPart", "bar");
+  const QORINzkParm_var steel = QORINzkParmFactory_var(part)->CreateString("Steel", "B500A"),
+                        count = factory->CreateInteger("Count", 12);
+  ASSERT_TRUE(factory->CreateFormula("F", output, {count, steel}, "a1+\" bars \"+a2"));
+  QORDocument* const drawing = QORILinkableObject_var(container)->GetDocument();
+  QORDocument* const document = QORILinkableObject_var(part)->GetDocument();
+  drawing->Close();
+  steel->Valuate("B500B");
+  document->Close();
+  drawing->Load();
+  count->Valuate(13);
+  EXPECT_EQ(Text(), "13 bars B500B");
+  document->Load();
+  QORDeleteFeature(steel);
+  count->Valuate(14);
+  EXPECT_EQ(Text(), "14 bars B500B");
+}
