@@ -1,8 +1,10 @@
-// What a user waits for in plans whose dimensions drive them: a row of posts, a grid of holes, a truss of bars, and a
-// comb with round teeth. In milliseconds: making one driving dimension, typing a value (the elements and the typed
-// dimension show it), the update that redraws the others, and a value that is refused because both ends are fixed.
+// What a user waits for in plans whose dimensions drive them: a row of posts, a grid of holes, a truss of bars, a comb
+// with round teeth, a strip with round notches, a plate whose holes have centre lines, and small plates among many
+// loose lines. In milliseconds: making one driving dimension, typing a value (the elements and the typed dimension show
+// it), the update that redraws the others, and a value that is refused because both ends are fixed.
 //
 // Name a plan and its size to run it alone, under a profiler for one: benchmark_driving_plan row 2000.
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -75,6 +77,19 @@ class Plan {
     return curve;
   }
 
+  QORISpecObject_var Point(const QORMathPoint2D& place) const { return factory_->CreatePoint(&place.x); }
+  Pick DrawLine(const QORMathPoint2D& start, const QORMathPoint2D& end) const {
+    return {factory_->CreateLine(&start.x, &end.x), start + 0.5 * (end - start)};
+  }
+  // Its left side. The last element is its lower one.
+  Pick DrawPlate(const QORMathPoint2D& low, const QORMathPoint2D& high) {
+    const std::array corners = {Point(low), Point({high.x, low.y}), Point(high), Point({low.x, high.y})};
+    last_ = Join(corners[0], corners[1]);
+    Join(corners[1], corners[2]);
+    Join(corners[2], corners[3]);
+    return {Join(corners[3], corners[0]), {low.x, (low.y + high.y) / 2}};
+  }
+
   const QORISheet_var sheet_ = QORDrawingServices::NewDrawing("Benchmark")->GetCurrentSheet();
   const QORIView_var view_ = QORDrawingServices::NewView(sheet_, ViewSketched, "Plan");
   const QORI2DWFFactory_var factory_ = view_;
@@ -144,15 +159,15 @@ class Truss : public Plan {
 class Comb : public Plan {
  public:
   void Draw(int count) override {
-    const QORISpecObject_var first = Point(0, 0);
+    const QORISpecObject_var first = Point({0, 0});
     QORISpecObject_var from = first;
     Pick last;
     const int teeth = (count + 3) / 4;
     for (int i = 0; i < teeth; ++i) {
       const double left = 20.0 * i, right = left + 10;
-      const QORISpecObject_var start = Point(left, Height - Radius), end = Point(right, Height - Radius),
-                               topStart = Point(left + Radius, Height), topEnd = Point(right - Radius, Height),
-                               foot = Point(right, i + 1 < teeth ? Root : 0);
+      const QORISpecObject_var start = Point({left, Height - Radius}), end = Point({right, Height - Radius}),
+                               topStart = Point({left + Radius, Height}), topEnd = Point({right - Radius, Height}),
+                               foot = Point({right, i + 1 < teeth ? Root : 0});
       const Pick side{Join(from, start), {left, 50}}, other{Join(end, foot), {right, 50}};
       last_ = Join(topStart, topEnd);
       const QORMathPoint2D round(left, Height), otherRound(right, Height);
@@ -163,7 +178,7 @@ class Comb : public Plan {
       last = other;
       from = foot;
       if (i + 1 == teeth) break;
-      from = Point(left + 20, Root);
+      from = Point({left + 20, Root});
       Join(foot, from);
     }
     Join(from, first);
@@ -172,14 +187,78 @@ class Comb : public Plan {
  private:
   static constexpr double Height = 60, Root = 30, Radius = 2;
 
-  QORISpecObject_var Point(double x, double y) const {
-    const double place[] = {x, y};
-    return factory_->CreatePoint(place);
-  }
   QORISpecObject_var Round(const QORMathPoint2D& centre, const QORISpecObject_var& start, const QORISpecObject_var& end,
                            double radians) const {
     return Share(factory_->CreateCircle(&centre.x, Radius, radians, radians + QORPIBY2), start, end);
   }
+};
+
+// Its notches have their radii.
+class Strip : public Plan {
+ public:
+  void Draw(int count) override {
+    const double length = 20.0 * count;
+    const QORISpecObject_var first = Point({length, Height});
+    QORISpecObject_var from = first;
+    for (int i = count - 1; i >= 0; --i) {
+      const QORMathPoint2D centre(20.0 * i + 10, Height), lowest = centre - QORMathVector2D(0, Radius);
+      const QORISpecObject_var right = Point(centre + QORMathVector2D(Radius, 0)),
+                               left = Point(centre - QORMathVector2D(Radius, 0));
+      Join(from, right);
+      const QORISpecObject_var notch = factory_->CreateCircle(&centre.x, Radius, QORPI, 2 * QORPI);
+      Drive(DrwDimRadius, {{Share(notch, left, right), lowest}}, lowest);
+      from = left;
+    }
+    for (const QORMathPoint2D& corner : {QORMathPoint2D(0, Height), QORMathPoint2D(0, 0), QORMathPoint2D(length, 0)}) {
+      const QORISpecObject_var to = Point(corner);
+      Join(from, to);
+      from = to;
+    }
+    last_ = Join(from, first);
+  }
+
+ private:
+  static constexpr double Height = 30, Radius = 4;
+};
+
+// Each hole has two centre lines. The upright one is measured from the side of the plate.
+class Plate : public Plan {
+ public:
+  void Draw(int count) override {
+    const int rows = (count + Width - 1) / Width;
+    const Pick side = DrawPlate({-20, -20}, {20.0 * Width, 20.0 * rows});
+    QORSketchServices::SetFixed(side.element, 1);
+    for (int i = 0; i < rows; ++i)
+      for (int j = 0; j < Width; ++j) {
+        const QORMathPoint2D centre(20.0 * j, 20.0 * i);
+        factory_->CreateCircle(&centre.x, 4);
+        const Pick upright = DrawLine(centre - QORMathVector2D(0, 6), centre + QORMathVector2D(0, 6));
+        DrawLine(centre - QORMathVector2D(6, 0), centre + QORMathVector2D(6, 0));
+        Drive(DrwDimDistance, {side, upright}, centre);
+        last_ = upright.element;
+      }
+  }
+
+ private:
+  static constexpr int Width = 20;
+};
+
+// A few plates with their lengths, each by itself.
+class Sheet : public Plan {
+ public:
+  void Draw(int count) override {
+    for (int i = 0; i < LineCount; ++i) {
+      const QORMathPoint2D place(20.0 * (i % 100), 20.0 * (i / 100) + 100);
+      DrawLine(place, place + QORMathVector2D(15, 5));
+    }
+    for (int i = 0; i < count; ++i) {
+      const Pick side = DrawPlate({50.0 * i, 0}, {50.0 * i + 40, 30});
+      Drive(DrwDimLength, {{last_, {50.0 * i + 20, 0}}}, {50.0 * i + 20, -10});
+    }
+  }
+
+ private:
+  static constexpr int LineCount = 5000;
 };
 
 void Measure(Plan& plan, const char* name, int count) {
@@ -218,7 +297,10 @@ int main(int argc, char** argv) {
   } plans[] = {{"row", [] { return std::unique_ptr<Plan>(new Row); }, {200, 2000}},
                {"grid", [] { return std::unique_ptr<Plan>(new Grid); }, {200, 2000}},
                {"truss", [] { return std::unique_ptr<Plan>(new Truss); }, {200, 2000}},
-               {"comb", [] { return std::unique_ptr<Plan>(new Comb); }, {322}}};
+               {"comb", [] { return std::unique_ptr<Plan>(new Comb); }, {322}},
+               {"strip", [] { return std::unique_ptr<Plan>(new Strip); }, {500}},
+               {"plate", [] { return std::unique_ptr<Plan>(new Plate); }, {300}},
+               {"sheet", [] { return std::unique_ptr<Plan>(new Sheet); }, {4}}};
   for (const auto& each : plans)
     for (const int count : each.counts) {
       if (argc > 1 && std::strcmp(argv[1], each.name)) continue;

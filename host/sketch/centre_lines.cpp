@@ -4,8 +4,8 @@
 //      that have both to be true: the part lies about the line, and the value changes both sides of it alike.
 //   2. While the value is given, both sides stay alike (KeepAboutAxes). Of all else as much rests as can: RestAboutAxes
 //      says what, and RestSmall what comes last.
-//   3. A boss or a hole has a line of its own. It is tied to that where the line is measured (QORFindTies), and takes it
-//      along where it isn't (QORMoveLooseLines).
+//
+// What a boss or a hole does with a line of its own stands in own_centre_lines.cpp.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -13,12 +13,8 @@
 #include <ranges>
 #include <set>
 
-#include "host/drawing/axis_lines.h"
-#include "host/drawing/edit.h"
-#include "host/drawing/elements_2d.h"
-#include "host/drawing/view.h"
-#include "host/features/fields.h"
 #include "host/sketch/constraint.h"
+#include "host/sketch/drawn_lines.h"
 #include "host/sketch/wishes.h"
 
 using Curve = QORPlan::Curve;
@@ -27,15 +23,6 @@ using Value = QORPlan::Value;
 namespace {
 
 constexpr double Exact = 1e-7;  // mm
-
-double GetAside(const QORMathPoint2D& place, const QORMathLine2D& axis) {
-  return Cross(axis.GetDirection(), place - axis.GetOrigin());
-}
-
-// Like a diameter.
-bool IsAcross(const Value& value, const QORMathLine2D& axis) {
-  return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
-}
 
 // Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
 bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
@@ -48,7 +35,7 @@ bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& a
 }
 
 bool IsOnLine(const QORPlan& plan, int point, const QORMathLine2D& axis) {
-  return std::abs(GetAside(plan.GetDrawn(point), axis)) < Exact;
+  return std::abs(QORGetAside(plan.GetDrawn(point), axis)) < Exact;
 }
 
 // Whether it leads to a tip on the line, like the length of a rafter, or its angle, also where that has a joint.
@@ -61,7 +48,7 @@ bool LeadsToTip(const QORPlan& plan, const Value& value, const QORMathLine2D& ax
       const bool isSlanting = std::abs((way * axis.GetDirection()) * Cross(way, axis.GetDirection())) > Exact;
       return isSlanting && (endsOnIt(slope) || std::ranges::any_of(plan.ListInLine(slope), endsOnIt));
     });
-  return plan.IsBetweenPoints(value) && !IsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
+  return plan.IsBetweenPoints(value) && !QORIsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
          endsOnIt(value.curves[0]) != endsOnIt(value.curves[1]);
 }
 
@@ -92,7 +79,7 @@ bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& 
 // Of a bore or shaft with a keyway, about a point of the line.
 bool IsRim(const QORPlan& plan, const Curve& arc, const QORMathLine2D& axis) {
   return arc.IsArc() && plan.GetTurn(arc) > QORPI + Exact &&
-         std::abs(GetAside(plan.GetDrawn(arc.points[0]), axis)) < Exact;
+         std::abs(QORGetAside(plan.GetDrawn(arc.points[0]), axis)) < Exact;
 }
 
 // Square to the line, from one side to the other.
@@ -104,38 +91,21 @@ bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
 // none.
 int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
   const QORMathPoint2D place = plan.GetDrawn(corner);
-  const double along = axis.Project(place), aside = GetAside(place, axis);
+  const double along = axis.Project(place), aside = QORGetAside(place, axis);
   const auto runsPast = [&](const Curve& edge) {
     if (edge.kind != Curve::Line) return false;
     const QORMathPoint2D start = plan.GetDrawn(edge.points[0]), end = plan.GetDrawn(edge.points[1]);
-    return std::abs(GetAside(start, axis) + aside) < Exact && std::abs(GetAside(end, axis) + aside) < Exact &&
+    return std::abs(QORGetAside(start, axis) + aside) < Exact && std::abs(QORGetAside(end, axis) + aside) < Exact &&
            (axis.Project(start) - along) * (axis.Project(end) - along) < 0;
   };
   const auto found = std::ranges::find_if(plan.curves, runsPast);
   return found == plan.curves.end() ? -1 : static_cast<int>(found - plan.curves.begin());
 }
 
-// Those of the outline that begins there, also beyond a spline.
-void MarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner) {
-  for (std::vector<int> next = {first}; !next.empty();) {
-    const int corner = next.back();
-    next.pop_back();
-    for (const int joined : plan.points[corner].curves) {
-      const Curve& curve = plan.curves[joined];
-      if (!curve.IsEdge() && !curve.IsSpline()) continue;
-      for (const int end : curve.GetEnds())
-        if (!isCorner[end]) {
-          isCorner[end] = true;
-          next.push_back(end);
-        }
-    }
-  }
-}
-
 // How far the outline that begins there reaches along the line.
 std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMathLine2D& axis) {
   std::vector<bool> isOwn(plan.points.size());
-  MarkCorners(plan, point, isOwn);
+  QORMarkCorners(plan, point, isOwn);
   std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
   for (int i = 0; i < static_cast<int>(isOwn.size()); ++i)
     if (isOwn[i]) {
@@ -156,7 +126,7 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   for (const int element : value.ListCurves()) {
     const std::vector<int>& points = plan.curves[element].points;
     const int point = value.IsRadius() ? points.back() : points[0];  // an end of the arc, not its centre
-    MarkCorners(plan, point, isCorner);
+    QORMarkCorners(plan, point, isCorner);
     if (!isCorner[point]) return {};
   }
   std::vector<int> corners;
@@ -165,79 +135,19 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   return corners;
 }
 
-// To another edge, also a round one, like the side of a pocket.
-bool IsJoined(const QORFeature& line) {
-  const auto isEndOfEdge = [](const QORFeature::Pointer& pointer) {
-    return *pointer.key->name == "StartPoint" || *pointer.key->name == "EndPoint";
-  };
-  const auto isJoinedIn = [&](const char* end) {
-    const QORBaseUnknown_var point = QORFields(&line).GetObject(end);
-    return point && std::ranges::count_if(QORFeature::Pointing(point), isEndOfEdge) > 1;
-  };
-  return isJoinedIn("StartPoint") || isJoinedIn("EndPoint");
-}
-
-// Tied to the plan or not.
-struct DrawnLine {
-  QORMathLine2D axis;
-  double length;
-  bool isAxis;  // it was made as one, or as a centre line
-  int curve;    // of the plan; negative: none
-  QORFeature* element;
-};
-
-// Those of the view that the plan may have for a centre line, or that may end there.
-std::vector<DrawnLine> ListLines(const QORPlan& plan) {
-  const QORIView_var view = QORConstraintRecord(plan.values.front().constraint).GetView();
-  if (!view) return {};
-  QORMathBox2D near;
-  for (int i = 0; i < static_cast<int>(plan.points.size()); ++i) near.AddInside(plan.GetDrawn(i));
-  near.Inflate(1);
-  const QORAttributeKey& dataKey = *QORAttributeKey::Find("Data");
-  std::vector<DrawnLine> lines;
-  for (const QORBaseUnknown_var& holder : {QORBaseUnknown_var(view), QORBaseUnknown_var(view->GetAnnotationHolder())}) {
-    const QORFeatureAttribute* const children = QORFields(holder).Record().Find("_FtrList");
-    if (!children) continue;
-    for (const QORFeatureValue& child : children->values) {  // thousands: what they are is asked last
-      QORFeature* const drawn = child.GetFeature();
-      const QORFeatureAttribute* const data = drawn ? drawn->Find(dataKey) : nullptr;
-      if (!data || data->values.size() != 4) continue;
-      const auto at = [&](int i) {
-        return plan.FromSheet({data->values[i].GetNumber(), data->values[i + 1].GetNumber()});
-      };
-      const QORMathPoint2D start = at(0), end = at(2);
-      if (!near.IsCrossing(start, end) || start.DistanceTo(end) < QORGetDefaultTolerance().length) continue;
-      const bool isAxis = !drawn->IsAKindOf("2DLine");
-      if (!isAxis || QORIsAxisOrCentreLine(drawn))
-        lines.push_back({{start, end}, start.DistanceTo(end), isAxis, plan.FindCurve(drawn), drawn});
-    }
-  }
-  return lines;
-}
-
 // A drawn line, which may be the centre line of the part that has these corners.
-class Candidate {
+class Candidate : public QORPartAtLine {
  public:
-  Candidate(const QORPlan& plan, const std::vector<int>& corners, const std::vector<DrawnLine>& lines,
-            const DrawnLine& line)
-      : plan_(plan), corners_(corners), lines_(lines), line_(line), axis_(line.axis) {
-    for (const int corner : corners) {
-      if (IsOnIt(corner)) continue;
-      Reach(plan.GetDrawn(corner));
-      for (const int curve : plan.points[corner].curves)
-        if (plan.curves[curve].IsArc()) Reach(plan.GetMiddle(plan.curves[curve]));
-    }
-    isTriangle_ = std::abs(end_ - start_) < Exact;
-    if (isTriangle_)
-      for (const int corner : corners) Reach(plan.GetDrawn(corner));
-  }
+  Candidate(const QORPlan& plan, const std::vector<int>& corners, const std::vector<QORDrawnLine>& lines,
+            const QORDrawnLine& line)
+      : QORPartAtLine(plan, corners, line), lines_(lines) {}
   const QORMathLine2D& GetAxis() const { return axis_; }
 
   // The line itself, or one of two elements of an outline, like the lower edge of half a spindle. A hole may leave it.
   std::optional<int> FindOnLine(const Value& value) const {
     const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]),
                goesOnAtBothEnds = start_ >= Exact && end_ <= line_.length - Exact;
-    if (!IsAcross(value, axis_) || !isFree || !goesOnAtBothEnds || !RunsAlong()) return std::nullopt;
+    if (!QORIsAcross(value, axis_) || !isFree || !goesOnAtBothEnds || !RunsAlong()) return std::nullopt;
     const auto& [first, second] = value.curves;
     const bool areOfOne = AreOfOneOutline(GetPoint(first), GetPoint(second));
     const auto isOnLine = [&](int element) {
@@ -248,51 +158,10 @@ class Candidate {
   }
   bool IsAxisOf(const Value& value) const {
     if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPitch(value);
-    return (line_.isAxis || GoesOnBeyond()) && ((RunsAlong() && IsMeant(value)) || IsOfLug(value));
-  }
-  // The corners that lie about the line: all, or those of what stands out of the part there, like a boss, or is cut
-  // into it.
-  std::vector<int> ListOwn() const {
-    if (IsInTheMiddle()) return 2 * GetLengthBeside() + Exact > end_ - start_ ? corners_ : std::vector<int>();
-    std::vector<int> own;
-    for (const int corner : corners_)
-      for (const int edge : plan_.points[corner].curves) {
-        const Curve& crossed = plan_.curves[edge];
-        const double along = axis_.Project(plan_.GetDrawn(corner));
-        if (crossed.IsEdge() && crossed.GetEnds()[0] == corner && along > -Exact && along < line_.length + Exact)
-          AddToFoot(edge, own);
-      }
-    return own;
+    return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
   }
 
  private:
-  // Pairs of corners, from the edge that the line crosses on, as long as both sides are alike. Where the outline turns
-  // back, the next boss begins.
-  void AddToFoot(int crossed, std::vector<int>& own) const {
-    std::array<int, 2> edges = {crossed, crossed}, ends = plan_.curves[crossed].GetEnds();
-    const auto getLevel = [&] { return axis_.Project(plan_.GetDrawn(ends[0])); };
-    double level = getLevel(), down = 0;
-    for (std::vector<int> reached; ends[0] != ends[1] && plan_.AreAlike(ends[0], ends[1], axis_);) {
-      reached.insert(reached.end(), ends.begin(), ends.end());
-      if (const double step = getLevel() - level; std::abs(step) > Exact) {
-        if (step * down < 0) return;
-        own.insert(own.end(), reached.begin(), reached.end());
-        reached.clear();
-        down = step;
-        level += step;
-      }
-      for (const int side : {0, 1}) {
-        const std::vector<int>& joined = plan_.points[ends[side]].curves;
-        const auto next = std::ranges::find_if(joined, [&](int edge) {
-          return edge != edges[side] && plan_.curves[edge].IsEdge() &&
-                 std::ranges::count(plan_.curves[edge].GetEnds(), ends[side]) > 0;
-        });
-        if (next == joined.end()) return;
-        edges[side] = *next;
-        ends[side] = plan_.curves[*next].GetOtherEnd(ends[side]);
-      }
-    }
-  }
   // Most of what the corners reach lies beside it. Else it is no axis of the whole part.
   bool RunsAlong() const { return 2 * GetLengthBeside() > end_ - start_ + Exact; }
 
@@ -336,7 +205,7 @@ class Candidate {
   // Anywhere on the part, like a boss or a groove: the line runs past it, all that is as near to that lies alike on
   // both sides, and neither side is measured from anything else.
   bool IsOfLug(const Value& value) const {
-    if (!IsAcross(value, axis_)) return false;
+    if (!QORIsAcross(value, axis_)) return false;
     const int side = GetPoint(value.curves[0]), other = GetPoint(value.curves[1]);
     if (IsOnIt(side) || !AreOpposite(side, other) || !AreOfOneOutline(side, other)) return false;
     const auto isOfLug = [&](int point) { return std::abs(GetAside(point)) < std::abs(GetAside(side)) + Exact; };
@@ -346,7 +215,7 @@ class Candidate {
              (IsAlike(corner, corners_) || FindOpposite(plan_, corner, axis_) >= 0);
     };
     const auto leadsAway = [&](const Value& distance) {
-      return IsAcross(distance, axis_) &&
+      return QORIsAcross(distance, axis_) &&
              !std::ranges::all_of(distance.curves, [&](int element) { return isOfLug(GetPoint(element)); });
     };
     const auto isMeasured = [&](int corner) {
@@ -359,7 +228,7 @@ class Candidate {
   }
   // Of two holes that lie alike on both sides, and aren't measured from elsewhere.
   bool IsOfPitch(const Value& value) const {
-    return IsAcross(value, axis_) && plan_.AreAlike(corners_[0], corners_[1], axis_) && !IsOnIt(corners_[0]) &&
+    return QORIsAcross(value, axis_) && plan_.AreAlike(corners_[0], corners_[1], axis_) && !IsOnIt(corners_[0]) &&
            std::ranges::none_of(value.curves, [&](int hole) { return IsTied(value, hole); });
   }
   // Like a post on the ground, with a rail halfway up. What lies on both sides of a shaft is no ground.
@@ -403,7 +272,7 @@ class Candidate {
                                  [&](int own) { return plan_.AreAlike(GetPoint(own), GetPoint(element), axis_); });
     };
     return isTriangle_ && std::ranges::any_of(plan_.values, [&](const Value& other) {
-             return &other != &value && plan_.IsBetweenPoints(other) && !IsAcross(other, axis_) &&
+             return &other != &value && plan_.IsBetweenPoints(other) && !QORIsAcross(other, axis_) &&
                     std::ranges::all_of(other.curves, isOfLeg);
            });
   }
@@ -453,14 +322,8 @@ class Candidate {
   int GetPoint(int element) const { return plan_.curves[element].points[0]; }
   bool AreOfOneOutline(int point, int other) const {
     std::vector<bool> isOwn(plan_.points.size());
-    MarkCorners(plan_, point, isOwn);
+    QORMarkCorners(plan_, point, isOwn);
     return isOwn[other];
-  }
-  double GetAside(int point) const { return ::GetAside(plan_.GetDrawn(point), axis_); }
-  bool IsOnIt(int point) const { return std::abs(GetAside(point)) < Exact; }
-  bool AreOpposite(int point, int other) const { return std::abs(GetAside(point) + GetAside(other)) < Exact; }
-  bool IsAlike(int point, const auto& among) const {
-    return std::ranges::any_of(among, [&](int other) { return plan_.AreAlike(point, other, axis_); });
   }
   bool AreAlike(int element, int other) const {
     return std::ranges::all_of(plan_.curves[element].points,
@@ -485,34 +348,17 @@ class Candidate {
   // Like each outlet of a row.
   bool HasNearerAxis(int element) const {
     const std::vector<int>& ends = plan_.curves[element].points;
-    return std::ranges::any_of(lines_, [&](const DrawnLine& line) {
+    return std::ranges::any_of(lines_, [&](const QORDrawnLine& line) {
       const auto isNearer = [&](int end) {
-        return std::abs(::GetAside(plan_.GetDrawn(end), line.axis)) + Exact < std::abs(GetAside(end)) &&
+        return std::abs(QORGetAside(plan_.GetDrawn(end), line.axis)) + Exact < std::abs(GetAside(end)) &&
                std::ranges::any_of(corners_, [&](int other) { return plan_.AreAlike(end, other, line.axis); });
       };
       return line.axis.GetDirection().IsParallel(axis_.GetDirection()) && std::ranges::all_of(ends, isNearer) &&
-             !IsJoined(*line.element);
+             !QORIsJoined(*line.element);
     });
   }
 
-  // ---- Whether the part lies about the line
-  std::ranges::minmax_result<int> GetOutermost() const {
-    return std::ranges::minmax(corners_, {}, [this](int corner) { return GetAside(corner); });
-  }
-  // The corners reach as far on both its sides, and at least half of those beside it lie alike.
-  bool IsInTheMiddle() const {
-    const auto [lowest, highest] = GetOutermost();
-    return AreOpposite(lowest, highest) &&
-           2 * std::ranges::count_if(corners_, [this](int corner) { return !IsAlike(corner, corners_); }) <=
-               std::ranges::count_if(corners_, [this](int corner) { return !IsOnIt(corner); });
-  }
-
-  void Reach(const QORMathPoint2D& place) {
-    const double along = axis_.Project(place);
-    start_ = std::min(start_, along);
-    end_ = std::max(end_, along);
-  }
-  double GetLengthBeside() const { return std::min(end_, line_.length) - std::max(start_, 0.0); }
+  // ---- Whether the line is one of the part
   // It goes far past the part, like that of a fence past a post, and not to a point of it, like the edge of a blade.
   bool IsRail() const {
     return !line_.isAxis && !EndsNearBy() && 2 * GetLengthBeside() + Exact < line_.length &&
@@ -533,7 +379,7 @@ class Candidate {
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
     if (start_ > Exact || end_ < line_.length - Exact) return true;
-    return !IsJoined(*line_.element) && EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length));
+    return !QORIsJoined(*line_.element) && EndsFreely(axis_.GetOrigin()) && EndsFreely(axis_.EvalPoint(line_.length));
   }
   // At no other line, and not in a joint of the outline, like a leg of a bent pipe.
   bool EndsFreely(const QORMathPoint2D& end) const {
@@ -545,7 +391,7 @@ class Candidate {
   }
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
   bool IsOnLine(const QORMathPoint2D& place, Way way) const {
-    return std::ranges::any_of(lines_, [&](const DrawnLine& line) {
+    return std::ranges::any_of(lines_, [&](const QORDrawnLine& line) {
       const double along = line.axis.Project(place);
       return line.axis.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) &&
              line.axis.DistanceTo(place) < Exact && along > -Exact && along < line.length + Exact &&
@@ -553,14 +399,7 @@ class Candidate {
     });
   }
 
-  const QORPlan& plan_;
-  const std::vector<int>& corners_;
-  const std::vector<DrawnLine>& lines_;
-  const DrawnLine& line_;
-  const QORMathLine2D& axis_;
-  // How far the corners beside it, and the arches between them, reach along it.
-  double start_ = HUGE_VAL, end_ = -HUGE_VAL;
-  bool isTriangle_ = false;  // or a diamond: only two corners lie beside the line, and all others on it
+  const std::vector<QORDrawnLine>& lines_;
 };
 
 }  // namespace
@@ -568,19 +407,19 @@ class Candidate {
 bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
   const QORMathPoint2D place = GetDrawn(point), otherPlace = GetDrawn(other);
   return std::abs((otherPlace - place) * axis.GetDirection()) < Exact &&
-         std::abs(GetAside(place, axis) + GetAside(otherPlace, axis)) < Exact;
+         std::abs(QORGetAside(place, axis) + QORGetAside(otherPlace, axis)) < Exact;
 }
 
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
-  std::optional<std::vector<DrawnLine>> lines;
+  std::optional<std::vector<QORDrawnLine>> lines;
   std::map<std::vector<int>, std::vector<Candidate>> parts;  // by their corners
   for (const int index : changed) {
     Value& value = plan.values[index];
     const auto [part, isNew] = parts.try_emplace(ListCorners(plan, value));
     auto& [corners, candidates] = *part;
     if (isNew && !corners.empty()) {
-      if (!lines) lines = ListLines(plan);
-      for (const DrawnLine& line : *lines) candidates.emplace_back(plan, corners, *lines, line);
+      if (!lines) lines = QORListLines(plan);
+      for (const QORDrawnLine& line : *lines) candidates.emplace_back(plan, corners, *lines, line);
     }
     std::set<int> onLines;  // between two lines, the first element stays as anywhere else
     for (const Candidate& candidate : candidates)
@@ -592,7 +431,7 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
         const auto isParallel = [&](const QORMathLine2D& other) {
           return other.GetDirection().IsParallel(axis.GetDirection());
         };
-        if (IsAcross(value, axis) != isAcross || std::ranges::any_of(value.axes, isParallel)) continue;
+        if (QORIsAcross(value, axis) != isAcross || std::ranges::any_of(value.axes, isParallel)) continue;
         if (!candidate.IsAxisOf(value)) continue;
         value.axes.push_back(axis);
         if (MovesAtStart(plan, value, axis)) {
@@ -612,9 +451,9 @@ void QORWishes::KeepAboutAxes() {
       const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
       std::vector<Wish> level, balanced;
       for (const Value& width : plan_.values) {  // it may lead from one step to another one
-        if (!IsAcross(width, axis)) continue;
+        if (!QORIsAcross(width, axis)) continue;
         const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
-        if (std::abs(GetAside(plan_.GetDrawn(first), axis) + GetAside(plan_.GetDrawn(second), axis)) < Exact)
+        if (std::abs(QORGetAside(plan_.GetDrawn(first), axis) + QORGetAside(plan_.GetDrawn(second), axis)) < Exact)
           balanced.push_back(Stay({{{~first, 1}, {~second, 1}}}, across));
       }
       for (int i = 0; i < count; ++i) {
@@ -630,9 +469,9 @@ void QORWishes::KeepAboutAxes() {
       // The centres of bowed edges come last: they part where only one of these gets another radius.
       std::ranges::stable_partition(balanced,
                                     [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
-      const bool isOfSlope = !IsAcross(value, axis) && !value.IsRadius(),
+      const bool isOfSlope = !QORIsAcross(value, axis) && !value.IsRadius(),
                  leadsToTip = isOfSlope && LeadsToTip(plan_, value, axis);
-      std::vector<Wish> decisive = IsAcross(value, axis) ? balanced : level;
+      std::vector<Wish> decisive = QORIsAcross(value, axis) ? balanced : level;
       if (isOfSlope && !leadsToTip) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
       if (!KeepAll(decisive, Free)) {  // each side has sizes of its own
         if (isOfSlope) besideAxes_.emplace_back(&value, axis);
@@ -655,9 +494,9 @@ void QORWishes::RestOpposite() {
   for (const auto& [value, axis] : besideAxes_) {
     double side = 0;
     for (const int element : value->ListCurves())
-      for (const int end : plan_.curves[element].points) side += GetAside(plan_.GetDrawn(end), axis);
+      for (const int end : plan_.curves[element].points) side += QORGetAside(plan_.GetDrawn(end), axis);
     for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
-      if (side * GetAside(plan_.GetDrawn(i), axis) < -Exact) KeepBoth(At(~i), Free);
+      if (side * QORGetAside(plan_.GetDrawn(i), axis) < -Exact) KeepBoth(At(~i), Free);
   }
 }
 
@@ -691,7 +530,7 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
 // So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
 void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
-  if (value.IsRadius() || IsAcross(value, axis)) ways.push_back(axis.GetDirection());
+  if (value.IsRadius() || QORIsAcross(value, axis)) ways.push_back(axis.GetDirection());
   const auto rest = [&](int place) {
     for (const QORMathVector2D& way : ways) Keep(Stay(At(place), way), dear_);
   };
@@ -718,7 +557,7 @@ class EdgesOfShaft {
     const auto [start, end] = plan_.curves[edge].GetEnds();
     const QORMathPoint2D from = plan_.GetDrawn(start), to = plan_.GetDrawn(end);
     return std::abs((to - from) * axis_.GetDirection()) + Exact <
-           2 * std::min(std::abs(GetAside(from, axis_)), std::abs(GetAside(to, axis_)));
+           2 * std::min(std::abs(QORGetAside(from, axis_)), std::abs(QORGetAside(to, axis_)));
   }
   bool IsFloorOfGroove(int land) const {
     const QORMathVector2D across = Turned(axis_.GetDirection());
@@ -810,192 +649,4 @@ void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits l
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (IsFace(plan_, plan_.curves[i], axis) && isOfPart(plan_.curves[i]) && isAtEnd(i) && !goesAlong(i))
       for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
-}
-
-// ------------------------------------------------------------------------------- What goes along with a line of its
-// own
-
-namespace {
-
-// Lines and circles of the view, by the places that a centre line would have alike on both sides: the ends of a line,
-// or twice the centre.
-struct DrawnPair {
-  QORFeature* element;
-  QORMathPoint2D first, second;
-
-  bool IsAbout(const DrawnLine& line) const {
-    const double along = line.axis.Project(first);
-    return along > -Exact && along < line.length + Exact && std::abs(line.axis.Project(second) - along) < Exact &&
-           std::abs(GetAside(first, line.axis) + GetAside(second, line.axis)) < Exact;
-  }
-};
-
-std::vector<DrawnPair> ListPairs(const QORPlan& plan, const QORBaseUnknown_var& view) {
-  std::vector<DrawnPair> pairs;
-  for (const QORBaseUnknown_var& drawn : QORFields(view).GetObjects("_FtrList")) {
-    const bool isLine = drawn && drawn->IsAKindOf("2DLine");
-    if (!isLine && !(drawn && drawn->IsAKindOf("2DCircle"))) continue;
-    const std::vector<double> data = QORFields(drawn).GetReals("Data");
-    pairs.push_back({QORFeature::Of(drawn), plan.FromSheet(QORMathPoint2D(data.data())),
-                     plan.FromSheet(QORMathPoint2D(&data[isLine ? 2 : 0]))});
-  }
-  return pairs;
-}
-
-// The corners of each.
-std::vector<std::vector<int>> ListOutlines(const QORPlan& plan) {
-  std::vector<std::vector<int>> outlines;
-  std::vector<bool> isKnown(plan.points.size());
-  for (const Curve& edge : plan.curves) {
-    if (!edge.IsEdge() || isKnown[edge.GetEnds()[0]]) continue;
-    std::vector<bool> isCorner(plan.points.size());
-    MarkCorners(plan, edge.GetEnds()[0], isCorner);
-    std::vector<int>& corners = outlines.emplace_back();
-    for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
-      if (isCorner[i]) {
-        corners.push_back(i);
-        isKnown[i] = true;
-      }
-  }
-  return outlines;
-}
-
-// A hole on a line, an outline that this runs through, or a boss: its corners are pairs.
-struct Own {
-  std::vector<int> points;
-  bool isOutline = false;
-};
-
-std::vector<Own> ListOwn(const QORPlan& plan, const std::vector<std::vector<int>>& outlines, const DrawnLine& line) {
-  std::vector<Own> all;
-  for (const Curve& hole : plan.curves)
-    if (hole.kind == Curve::Circle && !hole.IsArc()) {
-      const QORMathPoint2D centre = plan.GetDrawn(hole.points[0]);
-      if (DrawnPair{nullptr, centre, centre}.IsAbout(line)) all.push_back({{hole.points[0]}});
-    }
-  for (const std::vector<int>& corners : outlines) {
-    const auto isLeft = [&](int corner) { return GetAside(plan.GetDrawn(corner), line.axis) > Exact; };
-    if (std::ranges::all_of(corners, isLeft) || std::ranges::none_of(corners, isLeft)) continue;
-    Own own{Candidate(plan, corners, {}, line).ListOwn()};
-    own.isOutline = own.points == corners;
-    if (!own.points.empty()) all.push_back(std::move(own));
-  }
-  return all;
-}
-
-// Unlike a part, whose centre line is no line of something on it.
-bool IsInOther(const QORPlan& plan, const std::vector<int>& corners) {
-  return std::ranges::any_of(plan.rings, [&](const std::vector<int>& ring) {
-    return std::ranges::count(corners, plan.curves[ring[0]].GetEnds()[0]) == 0 &&
-           plan.IsInside(plan.GetDrawn(corners[0]), ring);
-  });
-}
-
-// Those that are joined to nothing, and that the typed distance may move aside.
-std::vector<DrawnLine> ListMeasuredLines(const QORPlan& plan) {
-  std::vector<DrawnLine> lines;
-  if (plan.values.empty() || plan.values.front().kind != Value::Distance) return lines;
-  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
-    const Curve& curve = plan.curves[i];
-    if (!plan.IsAlone(curve) || !plan.HasValue(i, Value::Distance)) continue;
-    const QORMathPoint2D start = plan.GetDrawn(curve.points[0]), end = plan.GetDrawn(curve.points[1]);
-    const DrawnLine line{{start, end}, start.DistanceTo(end), false, i, curve.element};
-    if (std::abs(Cross(line.axis.GetDirection(), plan.values.front().way)) > Exact) lines.push_back(line);
-  }
-  return lines;
-}
-
-}  // namespace
-
-std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan, const QORBaseUnknown_var& view) {
-  std::vector<QORFeature*> about;
-  if (const std::vector<DrawnLine> lines = ListMeasuredLines(plan); !lines.empty())
-    for (const DrawnPair& pair : ListPairs(plan, view))
-      if (std::ranges::any_of(lines, [&](const DrawnLine& line) { return pair.IsAbout(line); }))
-        about.push_back(pair.element);
-  return about;
-}
-
-std::vector<std::array<int, 2>> QORFindTies(const QORPlan& plan) {
-  const std::vector<DrawnLine> lines = ListMeasuredLines(plan);
-  if (lines.empty()) return {};
-  const Value& typed = plan.values.front();
-  const std::vector<std::vector<int>> outlines = ListOutlines(plan);
-  const auto isOfPart = [&](int edge) { return plan.curves[edge].IsEdge() && !plan.IsAlone(plan.curves[edge]); };
-  std::vector<std::array<int, 2>> ties;
-  for (const DrawnLine& drawn : lines) {
-    const int line = drawn.curve;
-    std::vector<int> points;
-    for (const Own& own : ListOwn(plan, outlines, drawn))
-      if (!own.isOutline || IsInOther(plan, own.points))
-        points.insert(points.end(), own.points.begin(), own.points.end());
-    const bool isPitch = line == typed.curves[0] && plan.IsAlone(plan.curves[typed.curves[1]]);
-    const auto isOwn = [&](int element) {
-      return element == line || std::ranges::any_of(plan.curves[element].points,
-                                                    [&](int point) { return std::ranges::count(points, point) > 0; });
-    };
-    // Its own width is typed, or it has a place on its part. The first line of a pitch stays there.
-    const auto isAgainst = [&](const Value& value) {
-      const auto& [first, second] = value.curves;
-      if (!IsAcross(value, drawn.axis) || isOwn(first) == isOwn(second)) return &value == &typed && isOwn(first);
-      const int other = isOwn(first) ? second : first;
-      return !isPitch && first != line && second != line &&
-             std::ranges::any_of(plan.points[plan.curves[other].points[0]].curves, isOfPart);
-    };
-    if (std::ranges::none_of(plan.values, isAgainst))
-      for (const int point : points) ties.push_back({line, point});
-  }
-  return ties;
-}
-
-void QORPlan::ReleaseTies() {
-  for (Curve& curve : curves)
-    std::erase_if(curve.values, [this](int value) { return static_cast<std::size_t>(value) >= firstTie; });
-  values.resize(firstTie);
-}
-
-namespace {
-
-// As a whole, or across the line: its sides may part. None: it has got another form.
-std::optional<QORMathVector2D> FindMotion(const QORPlan& plan, const Own& own, const QORMathLine2D& axis) {
-  const auto getMotion = [&](int i) { return plan.GetPlace(own.points[i]) - plan.GetDrawn(own.points[i]); };
-  const auto isSame = [&](int i) { return (getMotion(i) - getMotion(0)).Norm() < Exact; };
-  const int count = static_cast<int>(own.points.size());
-  if (std::ranges::all_of(std::views::iota(0, count), isSame)) return getMotion(0);
-  if (own.isOutline) return std::nullopt;
-  const QORMathVector2D across = Turned(axis.GetDirection());
-  const auto getMiddle = [&](int i) { return 0.5 * (getMotion(i) + getMotion(i + 1)) * across; };
-  for (int i = 2; i < count; i += 2)
-    if (std::abs(getMiddle(i) - getMiddle(0)) > Exact) return std::nullopt;
-  return getMiddle(0) * across;
-}
-
-// No value speaks of it, and it is joined to nothing.
-bool IsLoose(QORFeature* line) {
-  static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
-  return QORIsFreeElement(line) && !IsJoined(*line) &&
-         std::ranges::none_of(QORFeature::Pointing(line), [](const QORFeature::Pointer& pointer) {
-           return pointer.key->name == elements && QORConstraintRecord(pointer.holder).IsDriving();
-         });
-}
-
-}  // namespace
-
-void QORMoveLooseLines(const QORPlan& plan) {
-  const QORBaseUnknown_var view = QORConstraintRecord(plan.values.front().constraint).GetView();
-  const std::vector<std::vector<int>> outlines = ListOutlines(plan);
-  std::vector<DrawnPair> others = ListPairs(plan, view);
-  std::erase_if(others, [&](const DrawnPair& each) {
-    return plan.FindCurve(each.element) >= 0 || (each.element->IsAKindOf("2DLine") && !IsJoined(*each.element));
-  });
-  for (const DrawnLine& line : ListLines(plan)) {
-    if (line.curve >= 0 || line.isAxis || !IsLoose(line.element)) continue;
-    std::vector<std::optional<QORMathVector2D>> motions;
-    for (const Own& own : ListOwn(plan, outlines, line)) motions.push_back(FindMotion(plan, own, line.axis));
-    const auto isFirst = [&](const auto& motion) { return motion && (*motion - *motions[0]).Norm() < Exact; };
-    if (motions.empty() || !motions[0] || motions[0]->Norm() < Exact || !std::ranges::all_of(motions, isFirst) ||
-        std::ranges::any_of(others, [&](const DrawnPair& each) { return each.IsAbout(line); }))
-      continue;
-    QORSketchServices::Transform(line.element, {{}, plan.OnSheet(*motions[0])});
-  }
 }

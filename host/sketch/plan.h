@@ -256,7 +256,7 @@ QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> 
 
 // What the view has about measured centre lines that are joined to nothing, and that the typed distance may move aside:
 // circles, and lines that they cross in the middle.
-std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan, const QORBaseUnknown_var& view);
+std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan);
 // Such lines, each with a point that goes along with it: the centre of a hole on it, or a corner of a pocket or a boss
 // about it. None of what has a place or a width that stands against it.
 std::vector<std::array<int, 2>> QORFindTies(const QORPlan& plan);

@@ -184,7 +184,7 @@ class Reader {
   // nothing else leads to.
   void AddTies() {
     const bool isDrivable = plan_.isDrivable;
-    for (QORFeature* const element : QORListAboutLines(plan_, view_)) AddElement(element);
+    for (QORFeature* const element : QORListAboutLines(plan_)) AddElement(element);
     FollowMore();
     plan_.isDrivable = isDrivable;  // whatever is wrong with these, the value can do without them
     plan_.firstTie = plan_.values.size();

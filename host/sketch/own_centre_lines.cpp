@@ -1,0 +1,284 @@
+// A boss or a hole has a centre line of its own. It is tied to that where the line is measured (QORFindTies), and takes
+// it along where it isn't (QORMoveLooseLines).
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/edit.h"
+#include "host/drawing/elements_2d.h"
+#include "host/drawing/view.h"
+#include "host/features/fields.h"
+#include "host/sketch/constraint.h"
+#include "host/sketch/drawn_lines.h"
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+namespace {
+
+constexpr double Exact = 1e-7;  // mm
+
+// Whether they lie alike on both sides of the line.
+bool IsAbout(const QORDrawnLine& line, const QORMathPoint2D& first, const QORMathPoint2D& second) {
+  const double along = line.axis.Project(first);
+  return along > -Exact && along < line.length + Exact && std::abs(line.axis.Project(second) - along) < Exact &&
+         std::abs(QORGetAside(first, line.axis) + QORGetAside(second, line.axis)) < Exact;
+}
+
+// Lines and circles near these lines that the plan hasn't got.
+std::vector<QORDrawnPair> ListOthers(const QORPlan& plan, const std::vector<QORDrawnLine>& lines) {
+  QORMathBox2D near;
+  for (const QORDrawnLine& line : lines)
+    for (const double along : {0.0, line.length}) near.AddInside(line.axis.EvalPoint(along));
+  near.Inflate(Exact);
+  const QORIView_var view = QORConstraintRecord(plan.values.front().constraint).GetView();
+  std::vector<QORDrawnPair> others = QORListPairs(plan, view, near);
+  std::erase_if(others, [&](const QORDrawnPair& each) {
+    return plan.FindCurve(each.element) >= 0 ||
+           (!each.element->IsAKindOf("2DLine") && !each.element->IsAKindOf("2DCircle"));
+  });
+  return others;
+}
+
+// What may lie about a line of its own: a hole, by its centre, or an outline, by its corners.
+struct Figure {
+  std::vector<int> points;
+  bool isHole;
+  QORMathBox2D box = {};
+};
+
+std::vector<Figure> ListFigures(const QORPlan& plan) {
+  std::vector<Figure> figures;
+  for (const Curve& hole : plan.curves)
+    if (hole.kind == Curve::Circle && !hole.IsArc()) figures.push_back({{hole.points[0]}, true});
+  std::vector<bool> isKnown(plan.points.size());
+  for (const Curve& edge : plan.curves) {
+    if (!edge.IsEdge() || isKnown[edge.GetEnds()[0]]) continue;
+    figures.push_back({QORMarkCorners(plan, edge.GetEnds()[0], isKnown), false});
+    std::ranges::sort(figures.back().points);
+  }
+  for (Figure& figure : figures) {
+    for (const int point : figure.points) {
+      figure.box.AddInside(plan.GetDrawn(point));
+      for (const int curve : plan.points[point].curves)
+        if (plan.curves[curve].IsArc()) figure.box.AddInside(plan.GetMiddle(plan.curves[curve]));
+    }
+    figure.box.Inflate(Exact);
+  }
+  return figures;
+}
+
+class Outline : public QORPartAtLine {
+ public:
+  using QORPartAtLine::QORPartAtLine;
+
+  // The corners that lie about the line: all, or those of what stands out of the part there, like a boss, or is cut
+  // into it.
+  std::vector<int> ListOwn() const {
+    const auto isLeft = [this](int corner) { return GetAside(corner) > Exact; };
+    if (std::ranges::all_of(corners_, isLeft) || std::ranges::none_of(corners_, isLeft)) return {};
+    if (IsInTheMiddle()) return 2 * GetLengthBeside() + Exact > end_ - start_ ? corners_ : std::vector<int>();
+    std::vector<int> own;
+    for (const int corner : corners_)
+      for (const int edge : plan_.points[corner].curves) {
+        const Curve& crossed = plan_.curves[edge];
+        const double along = axis_.Project(plan_.GetDrawn(corner));
+        if (crossed.IsEdge() && crossed.GetEnds()[0] == corner && along > -Exact && along < line_.length + Exact)
+          AddToFoot(edge, own);
+      }
+    return own;
+  }
+
+ private:
+  // Pairs of corners, from the edge that the line crosses on, as long as both sides are alike. Where the outline turns
+  // back, the next boss begins.
+  void AddToFoot(int crossed, std::vector<int>& own) const {
+    std::array<int, 2> edges = {crossed, crossed}, ends = plan_.curves[crossed].GetEnds();
+    const auto getLevel = [&] { return axis_.Project(plan_.GetDrawn(ends[0])); };
+    double level = getLevel(), down = 0;
+    for (std::vector<int> reached; ends[0] != ends[1] && plan_.AreAlike(ends[0], ends[1], axis_);) {
+      reached.insert(reached.end(), ends.begin(), ends.end());
+      if (const double step = getLevel() - level; std::abs(step) > Exact) {
+        if (step * down < 0) return;
+        own.insert(own.end(), reached.begin(), reached.end());
+        reached.clear();
+        down = step;
+        level += step;
+      }
+      for (const int side : {0, 1}) {
+        const std::vector<int>& joined = plan_.points[ends[side]].curves;
+        const auto next = std::ranges::find_if(joined, [&](int edge) {
+          return edge != edges[side] && plan_.curves[edge].IsEdge() &&
+                 std::ranges::count(plan_.curves[edge].GetEnds(), ends[side]) > 0;
+        });
+        if (next == joined.end()) return;
+        edges[side] = *next;
+        ends[side] = plan_.curves[*next].GetOtherEnd(ends[side]);
+      }
+    }
+  }
+};
+
+// A hole on a line, an outline that this runs through, or a boss: its corners are pairs.
+struct Own {
+  std::vector<int> points;
+  bool isOutline = false;
+};
+
+std::vector<Own> ListOwn(const QORPlan& plan, const std::vector<Figure>& figures, const QORDrawnLine& line) {
+  const QORMathPoint2D start = line.axis.GetOrigin(), end = line.axis.EvalPoint(line.length);
+  const auto [left, right] = std::minmax(start.x, end.x);
+  const auto [low, high] = std::minmax(start.y, end.y);
+  std::vector<Own> all;
+  for (const auto& [points, isHole, box] : figures) {
+    const QORMathPoint2D from = box.GetLow(), to = box.GetHigh();
+    if (to.x < left || from.x > right || to.y < low || from.y > high) continue;
+    if (isHole) {
+      const QORMathPoint2D centre = plan.GetDrawn(points[0]);
+      if (IsAbout(line, centre, centre)) all.push_back({points});
+    } else if (Own own{Outline(plan, points, line).ListOwn()}; !own.points.empty()) {
+      own.isOutline = own.points == points;
+      all.push_back(std::move(own));
+    }
+  }
+  return all;
+}
+
+// Unlike a part, whose centre line is no line of something on it.
+bool IsInOther(const QORPlan& plan, const std::vector<int>& corners) {
+  return std::ranges::any_of(plan.rings, [&](const std::vector<int>& ring) {
+    return std::ranges::count(corners, plan.curves[ring[0]].GetEnds()[0]) == 0 &&
+           plan.IsInside(plan.GetDrawn(corners[0]), ring);
+  });
+}
+
+// Those that are joined to nothing, and that the typed distance may move aside.
+std::vector<QORDrawnLine> ListMeasuredLines(const QORPlan& plan) {
+  std::vector<QORDrawnLine> lines;
+  if (plan.values.empty() || plan.values.front().kind != Value::Distance) return lines;
+  for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
+    const Curve& curve = plan.curves[i];
+    if (!plan.IsAlone(curve) || !plan.HasValue(i, Value::Distance)) continue;
+    const QORMathPoint2D start = plan.GetDrawn(curve.points[0]), end = plan.GetDrawn(curve.points[1]);
+    const QORDrawnLine line{{start, end}, start.DistanceTo(end), false, i, curve.element};
+    if (std::abs(Cross(line.axis.GetDirection(), plan.values.front().way)) > Exact) lines.push_back(line);
+  }
+  return lines;
+}
+
+// Whether a value stands against it that these points go along with their line: their own width is typed, or they have
+// a place on their part. The first line of a pitch stays there.
+bool IsHeld(const QORPlan& plan, const std::vector<int>& points, const QORDrawnLine& line) {
+  const Value& typed = plan.values.front();
+  const bool isPitch = line.curve == typed.curves[0] && plan.IsAlone(plan.curves[typed.curves[1]]);
+  const auto isOfPart = [&](int edge) { return plan.curves[edge].IsEdge() && !plan.IsAlone(plan.curves[edge]); };
+  const auto isOwn = [&](int element) {
+    return element == line.curve || std::ranges::any_of(plan.curves[element].points, [&](int point) {
+             return std::ranges::count(points, point) > 0;
+           });
+  };
+  const auto isAgainst = [&](const Value& value) {
+    const auto& [first, second] = value.curves;
+    if (!QORIsAcross(value, line.axis) || isOwn(first) == isOwn(second)) return &value == &typed && isOwn(first);
+    const int other = isOwn(first) ? second : first;
+    return !isPitch && first != line.curve && second != line.curve &&
+           std::ranges::any_of(plan.points[plan.curves[other].points[0]].curves, isOfPart);
+  };
+  return isAgainst(typed) || std::ranges::any_of(points, [&](int point) {
+           return std::ranges::any_of(plan.points[point].curves,
+                                      [&](int curve) { return plan.HasValue(curve, isAgainst); });
+         });
+}
+
+}  // namespace
+
+std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan) {
+  const std::vector<QORDrawnLine> lines = ListMeasuredLines(plan);
+  if (lines.empty()) return {};
+  std::vector<QORFeature*> about;
+  for (const auto& [element, first, second] : ListOthers(plan, lines))
+    if (std::ranges::any_of(lines, [&](const QORDrawnLine& line) { return IsAbout(line, first, second); }))
+      about.push_back(element);
+  return about;
+}
+
+std::vector<std::array<int, 2>> QORFindTies(const QORPlan& plan) {
+  const std::vector<QORDrawnLine> lines = ListMeasuredLines(plan);
+  if (lines.empty()) return {};
+  const std::vector<Figure> figures = ListFigures(plan);
+  std::vector<std::array<int, 2>> ties;
+  for (const QORDrawnLine& line : lines) {
+    std::vector<int> points;
+    for (const Own& own : ListOwn(plan, figures, line))
+      if (!own.isOutline || IsInOther(plan, own.points))
+        points.insert(points.end(), own.points.begin(), own.points.end());
+    if (points.empty() || IsHeld(plan, points, line)) continue;
+    for (const int point : points) ties.push_back({line.curve, point});
+  }
+  return ties;
+}
+
+void QORPlan::ReleaseTies() {
+  for (Curve& curve : curves)
+    std::erase_if(curve.values, [this](int value) { return static_cast<std::size_t>(value) >= firstTie; });
+  values.resize(firstTie);
+}
+
+namespace {
+
+// As a whole, or across the line: its sides may part. None: it has got another form.
+std::optional<QORMathVector2D> FindMotion(const QORPlan& plan, const Own& own, const QORMathLine2D& axis) {
+  const auto getMotion = [&](int i) { return plan.GetPlace(own.points[i]) - plan.GetDrawn(own.points[i]); };
+  const auto isSame = [&](int i) { return (getMotion(i) - getMotion(0)).Norm() < Exact; };
+  const int count = static_cast<int>(own.points.size());
+  if (std::ranges::all_of(std::views::iota(0, count), isSame)) return getMotion(0);
+  if (own.isOutline) return std::nullopt;
+  const QORMathVector2D across = Turned(axis.GetDirection());
+  const auto getMiddle = [&](int i) { return 0.5 * (getMotion(i) + getMotion(i + 1)) * across; };
+  for (int i = 2; i < count; i += 2)
+    if (std::abs(getMiddle(i) - getMiddle(0)) > Exact) return std::nullopt;
+  return getMiddle(0) * across;
+}
+
+// Of all that lies about the line. None: it parts, or there is nothing.
+std::optional<QORMathVector2D> FindMotion(const QORPlan& plan, const std::vector<Own>& all, const QORMathLine2D& axis) {
+  std::optional<QORMathVector2D> common;
+  for (const Own& own : all) {
+    const std::optional<QORMathVector2D> motion = FindMotion(plan, own, axis);
+    if (!motion || (common && (*motion - *common).Norm() > Exact)) return std::nullopt;
+    if (!common) common = motion;
+  }
+  return common;
+}
+
+// No value speaks of it, and it is joined to nothing.
+bool IsLoose(const QORFeature* line) {
+  static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
+  return QORIsFreeElement(line) && !QORIsJoined(*line) &&
+         std::ranges::none_of(QORFeature::Pointing(line), [](const QORFeature::Pointer& pointer) {
+           return pointer.key->name == elements && QORConstraintRecord(pointer.holder).IsDriving();
+         });
+}
+
+}  // namespace
+
+void QORMoveLooseLines(const QORPlan& plan) {
+  const std::vector<Figure> figures = ListFigures(plan);
+  std::vector<QORDrawnLine> lines;
+  std::vector<QORMathVector2D> motions;
+  for (const QORDrawnLine& line : QORListLines(plan)) {
+    if (line.curve >= 0 || line.isAxis || !IsLoose(line.element)) continue;
+    const auto motion = FindMotion(plan, ListOwn(plan, figures, line), line.axis);
+    if (!motion || motion->Norm() < Exact) continue;
+    lines.push_back(line);
+    motions.push_back(*motion);
+  }
+  if (lines.empty()) return;
+  std::vector<QORDrawnPair> others = ListOthers(plan, lines);
+  std::erase_if(others, [](const QORDrawnPair& each) {  // unless they are edges of something
+    return each.element->IsAKindOf("2DLine") && !QORIsJoined(*each.element);
+  });
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    if (std::ranges::none_of(others,
+                             [&](const QORDrawnPair& each) { return IsAbout(lines[i], each.first, each.second); }))
+      QORSketchServices::Transform(lines[i].element, {{}, plan.OnSheet(motions[i])});
+}
