@@ -26,10 +26,7 @@ constexpr double Exact = 1e-7;  // mm
 
 // Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
 bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  const auto isEdge = [&](int joined) { return plan.curves[joined].IsEdge(); };
-  const auto isFree = [&](int element) {
-    return std::ranges::count_if(plan.points[plan.curves[element].points[0]].curves, isEdge) == 1;
-  };
+  const auto isFree = [&](int element) { return plan.CountEdges(plan.curves[element].points[0]) == 1; };
   return plan.IsBetweenPoints(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact &&
          std::ranges::any_of(value.curves, isFree);
 }
@@ -69,8 +66,7 @@ bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& 
     return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
   };
   const auto [tip, foot] = isTipFirst ? std::pair(first, second) : std::pair(second, first);
-  const auto isEdge = [&](int joined) { return plan.curves[joined].IsEdge(); };
-  if (std::ranges::count_if(plan.points[foot].curves, isEdge) > 2) return false;  // a joint of a truss
+  if (plan.CountEdges(foot) > 2) return false;  // a joint of a truss
   const bool isHeightGiven =
       std::ranges::any_of(plan.points[tip].curves, [&](int joined) { return plan.HasValue(joined, isHeight); });
   return isTipFirst != isHeightGiven;
@@ -91,12 +87,11 @@ bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
 // none.
 int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
   const QORMathPoint2D place = plan.GetDrawn(corner);
-  const double along = axis.Project(place), aside = QORGetAside(place, axis);
   const auto runsPast = [&](const Curve& edge) {
     if (edge.kind != Curve::Line) return false;
     const QORMathPoint2D start = plan.GetDrawn(edge.points[0]), end = plan.GetDrawn(edge.points[1]);
-    return std::abs(QORGetAside(start, axis) + aside) < Exact && std::abs(QORGetAside(end, axis) + aside) < Exact &&
-           (axis.Project(start) - along) * (axis.Project(end) - along) < 0;
+    return QORAreOpposite(place, start, axis) && QORAreOpposite(place, end, axis) &&
+           ((start - place) * axis.GetDirection()) * ((end - place) * axis.GetDirection()) < 0;
   };
   const auto found = std::ranges::find_if(plan.curves, runsPast);
   return found == plan.curves.end() ? -1 : static_cast<int>(found - plan.curves.begin());
@@ -105,13 +100,11 @@ int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
 // How far the outline that begins there reaches along the line.
 std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMathLine2D& axis) {
   std::vector<bool> isOwn(plan.points.size());
-  QORMarkCorners(plan, point, isOwn);
   std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
-  for (int i = 0; i < static_cast<int>(isOwn.size()); ++i)
-    if (isOwn[i]) {
-      const double along = axis.Project(plan.GetDrawn(i));
-      reach = {std::min(reach.first, along), std::max(reach.second, along)};
-    }
+  for (const int corner : QORMarkCorners(plan, point, isOwn)) {
+    const double along = axis.Project(plan.GetDrawn(corner));
+    reach = {std::min(reach.first, along), std::max(reach.second, along)};
+  }
   return reach;
 }
 
@@ -383,10 +376,8 @@ class Candidate : public QORPartAtLine {
   }
   // At no other line, and not in a joint of the outline, like a leg of a bent pipe.
   bool EndsFreely(const QORMathPoint2D& end) const {
-    const auto isEdge = [this](int curve) { return plan_.curves[curve].IsEdge(); };
     return !IsOnLine(end, Across) && std::ranges::none_of(corners_, [&](int corner) {
-      return plan_.GetDrawn(corner).DistanceTo(end) < Exact &&
-             std::ranges::count_if(plan_.points[corner].curves, isEdge) > 1;
+      return plan_.GetDrawn(corner).DistanceTo(end) < Exact && plan_.CountEdges(corner) > 1;
     });
   }
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
@@ -403,12 +394,6 @@ class Candidate : public QORPartAtLine {
 };
 
 }  // namespace
-
-bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
-  const QORMathPoint2D place = GetDrawn(point), otherPlace = GetDrawn(other);
-  return std::abs((otherPlace - place) * axis.GetDirection()) < Exact &&
-         std::abs(QORGetAside(place, axis) + QORGetAside(otherPlace, axis)) < Exact;
-}
 
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
   std::optional<std::vector<QORDrawnLine>> lines;
@@ -443,32 +428,35 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
   }
 }
 
+QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
+  const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
+  const int count = static_cast<int>(plan_.points.size());
+  std::vector<Wish> level, balanced;
+  const auto balance = [&](int point, int other) { balanced.push_back(Stay({{{~point, 1}, {~other, 1}}}, across)); };
+  for (const Value& width : plan_.values) {  // it may lead from one step to another one
+    if (!QORIsAcross(width, axis)) continue;
+    const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
+    if (QORAreOpposite(plan_.GetDrawn(first), plan_.GetDrawn(second), axis)) balance(first, second);
+  }
+  for (int i = 0; i < count; ++i) {
+    if (const int edge = FindOpposite(plan_, i, axis); edge >= 0) balance(i, plan_.curves[edge].points[0]);
+    for (int k = i; k < count; ++k)
+      if (plan_.AreAlike(i, k, axis)) {
+        level.push_back({Between(~i, ~k), along});
+        balance(i, k);
+      }
+  }
+  // The centres of bowed edges come last: they part where only one of these gets another radius.
+  std::ranges::stable_partition(balanced,
+                                [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
+  return {level, balanced};
+}
+
 // What lies on the line stays there, and what lies alike on both sides of it goes on doing so.
 void QORWishes::KeepAboutAxes() {
-  const int count = static_cast<int>(plan_.points.size());
   for (const Value& value : plan_.GetTyped())
     for (const QORMathLine2D& axis : value.axes) {
-      const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-      std::vector<Wish> level, balanced;
-      for (const Value& width : plan_.values) {  // it may lead from one step to another one
-        if (!QORIsAcross(width, axis)) continue;
-        const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
-        if (std::abs(QORGetAside(plan_.GetDrawn(first), axis) + QORGetAside(plan_.GetDrawn(second), axis)) < Exact)
-          balanced.push_back(Stay({{{~first, 1}, {~second, 1}}}, across));
-      }
-      for (int i = 0; i < count; ++i) {
-        if (const int edge = FindOpposite(plan_, i, axis); edge >= 0)
-          balanced.push_back(Stay({{{~i, 1}, {~plan_.curves[edge].points[0], 1}}}, across));
-        for (int k = i; k < count; ++k)
-          if (plan_.AreAlike(i, k, axis)) {
-            const Sum both = {{{~i, 1}, {~k, 1}}};
-            level.push_back({Between(~i, ~k), along});
-            balanced.push_back(Stay(both, across));
-          }
-      }
-      // The centres of bowed edges come last: they part where only one of these gets another radius.
-      std::ranges::stable_partition(balanced,
-                                    [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
+      auto [level, balanced] = ListSymmetry(axis);
       const bool isOfSlope = !QORIsAcross(value, axis) && !value.IsRadius(),
                  leadsToTip = isOfSlope && LeadsToTip(plan_, value, axis);
       std::vector<Wish> decisive = QORIsAcross(value, axis) ? balanced : level;

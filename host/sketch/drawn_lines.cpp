@@ -83,6 +83,18 @@ double QORGetAside(const QORMathPoint2D& place, const QORMathLine2D& axis) {
   return Cross(axis.GetDirection(), place - axis.GetOrigin());
 }
 
+bool QORAreOpposite(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis) {
+  return std::abs(QORGetAside(place, axis) + QORGetAside(other, axis)) < Exact;
+}
+
+bool QORAreAlike(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis) {
+  return std::abs((other - place) * axis.GetDirection()) < Exact && QORAreOpposite(place, other, axis);
+}
+
+bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
+  return QORAreAlike(GetDrawn(point), GetDrawn(other), axis);
+}
+
 bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis) {
   return value.kind == QORPlan::Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
 }
@@ -107,10 +119,6 @@ void QORPartAtLine::Reach(const QORMathPoint2D& place) {
 }
 
 bool QORPartAtLine::IsOnIt(int point) const { return std::abs(GetAside(point)) < Exact; }
-
-bool QORPartAtLine::AreOpposite(int point, int other) const {
-  return std::abs(GetAside(point) + GetAside(other)) < Exact;
-}
 
 bool QORPartAtLine::IsInTheMiddle() const {
   const auto [lowest, highest] = GetOutermost();

@@ -35,6 +35,9 @@ std::vector<QORDrawnPair> QORListPairs(const QORPlan& plan, const QORBaseUnknown
 std::vector<int> QORMarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner);
 
 double QORGetAside(const QORMathPoint2D& place, const QORMathLine2D& axis);
+bool QORAreOpposite(const QORMathPoint2D& place, const QORMathPoint2D& other,
+                    const QORMathLine2D& axis);                                                         // as far away
+bool QORAreAlike(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);  // mirrored
 
 bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis);  // like a diameter
 
@@ -46,7 +49,9 @@ class QORPartAtLine {
  protected:
   double GetAside(int point) const { return QORGetAside(plan_.GetDrawn(point), axis_); }
   bool IsOnIt(int point) const;
-  bool AreOpposite(int point, int other) const;
+  bool AreOpposite(int point, int other) const {
+    return QORAreOpposite(plan_.GetDrawn(point), plan_.GetDrawn(other), axis_);
+  }
   bool IsAlike(int point, const auto& among) const {
     return std::ranges::any_of(among, [&](int other) { return plan_.AreAlike(point, other, axis_); });
   }

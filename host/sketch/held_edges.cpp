@@ -118,8 +118,7 @@ bool GoesOnBehind(const QORPlan& plan, int end, int edge) {
 // Whether the edge is the side of a flap that hangs there on a crease in one line with others, as those of a carton do.
 bool HoldsFlap(const QORPlan& plan, int end, int edge) {
   const auto isCorner = [&plan](int point) {  // of two edges, with nothing inside that ends there
-    return std::ranges::count_if(plan.points[point].curves,
-                                 [&plan](int curve) { return plan.curves[curve].IsEdge(); }) == 2;
+    return plan.CountEdges(point) == 2;
   };
   const int far = plan.curves[edge].GetOtherEnd(end);
   const bool isFree = std::ranges::all_of(plan.points[far].curves, [&](int next) {

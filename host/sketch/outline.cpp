@@ -156,26 +156,27 @@ void QOROutline::FindVaults() {
   }
 }
 
+int QOROutline::FindBeside(int line, int end) const {
+  const bool isBranch = plan_.curves[line].ring < 0;
+  int beside = -1;
+  for (const int joined : plan_.points[end].curves) {
+    const auto& [before, behind] = partners_[joined];  // of a round corner
+    const int other = before == line ? behind : behind == line ? before : joined;
+    if (other == line || !IsLine(other)) continue;
+    if (beside >= 0 && (isBranch || !plan_.AreParallel(beside, other))) return -1;  // no corner
+    beside = other;
+  }
+  return beside;
+}
+
 void QOROutline::FindChamfers() {
-  const auto findBeside = [this](int line, int end) {
-    const bool isBranch = plan_.curves[line].ring < 0;
-    int beside = -1;
-    for (const int joined : plan_.points[end].curves) {
-      const auto& [before, behind] = partners_[joined];  // of a round corner
-      const int other = before == line ? behind : behind == line ? before : joined;
-      if (other == line || !IsLine(other)) continue;
-      if (beside >= 0 && (isBranch || !plan_.AreParallel(beside, other))) return -1;  // no corner
-      beside = other;
-    }
-    return beside;
-  };
   const auto areJoined = [this](int edge, int other) {
     const std::vector<int>& ends = plan_.curves[edge].points;
     return std::ranges::find_first_of(ends, plan_.curves[other].points) != ends.end();
   };
   for (const int line : lines_) {
     const std::vector<int>& ends = plan_.curves[line].points;
-    const int first = findBeside(line, ends[0]), second = findBeside(line, ends[1]);
+    const int first = FindBeside(line, ends[0]), second = FindBeside(line, ends[1]);
     if (first < 0 || second < 0) continue;
     const auto findFarEnd = [this](int side, int corner) {  // also beyond the joint of a rafter
       return FindEndOfWay(side, std::ranges::max(plan_.curves[side].points, {}, [&](int end) {
@@ -197,7 +198,7 @@ void QOROutline::FindChamfers() {
       if (!HasLength(front.line, true)) return false;
       const std::vector<int>& ends = plan_.curves[side].points;
       const bool startsAtFront = std::ranges::count(plan_.curves[front.line].points, ends[0]) > 0;
-      const int wall = findBeside(side, ends[startsAtFront]);
+      const int wall = FindBeside(side, ends[startsAtFront]);
       return wall >= 0 && std::abs(Cross(ways_[wall], ways_[front.line])) < OutOfSquare;
     });
   });
@@ -503,7 +504,7 @@ void QOROutline::FindChance() {
   std::vector<bool> isKnown(plan_.curves.size());
   for (const int line : lines_) {
     if (isKnown[line] || !plan_.IsLevelOrUpright(plan_.curves[line]) || IsAxis(ways_[line])) continue;
-    const std::vector<int> pieces = ListFace(line);
+    const std::vector<int> pieces = plan_.ListFace(line);
     const bool isByChance = LeadFromCornerToCorner(pieces);
     for (const int piece : pieces) {
       isKnown[piece] = true;

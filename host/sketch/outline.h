@@ -259,6 +259,7 @@ class QOROutline {
   void FindCoves();
   void FindVaults();
   void FindArches();
+  int FindBeside(int line, int end) const;  // the side of a corner there, also a round one. Negative: there is none
   void FindChamfers();
   // Whether it is longer than both edges beside it, and one of these is its cut-off corner or a wing. The other one may
   // lead into a groove.
@@ -292,7 +293,6 @@ class QOROutline {
   std::vector<int> ListSquareBeside(int line) const;
   void FindRebates();
   std::vector<int> ListRebates(int first, int second) const;
-  std::vector<int> ListFace(int line) const;  // itself, and those in one line with it
   void FindOpenings();
   bool GetsOtherRadius(int arc, int beside) const;
   bool AreEdgesOfBroadLine(int arc, int other) const;

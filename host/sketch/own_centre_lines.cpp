@@ -20,8 +20,7 @@ constexpr double Exact = 1e-7;  // mm
 // Whether they lie alike on both sides of the line.
 bool IsAbout(const QORDrawnLine& line, const QORMathPoint2D& first, const QORMathPoint2D& second) {
   const double along = line.axis.Project(first);
-  return along > -Exact && along < line.length + Exact && std::abs(line.axis.Project(second) - along) < Exact &&
-         std::abs(QORGetAside(first, line.axis) + QORGetAside(second, line.axis)) < Exact;
+  return along > -Exact && along < line.length + Exact && QORAreAlike(first, second, line.axis);
 }
 
 // Lines and circles near these lines that the plan hasn't got.

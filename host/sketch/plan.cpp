@@ -145,6 +145,10 @@ bool QORPlan::IsFreeEnd(int point) const {
   return !IsOnCurve(point) && std::ranges::count_if(points[point].curves, isJoined) == 1;
 }
 
+std::ptrdiff_t QORPlan::CountEdges(int point) const {
+  return std::ranges::count_if(points[point].curves, [this](int curve) { return curves[curve].IsEdge(); });
+}
+
 bool QORPlan::IsAlone(const Curve& line) const {
   return line.kind == Curve::Line && line.element &&
          std::ranges::all_of(line.points, [this](int end) { return IsFreeEnd(end); });
@@ -322,6 +326,12 @@ std::vector<int> QORPlan::ListInLine(int line) const {
   return outline;
 }
 
+std::vector<int> QORPlan::ListFace(int line) const {
+  std::vector<int> face = ListInLine(line);
+  face.push_back(line);
+  return face;
+}
+
 std::vector<int> QORPlan::ListNext(int line) const {
   std::vector<int> next;
   for (const int end : curves[line].points)
@@ -334,8 +344,7 @@ std::vector<int> QORPlan::ListNext(int line) const {
 std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
   // The floors of a tower don't turn with its leaning wall.
   if (IsLevelOrUpright(curves[angle.curves[1 - ground]]) && !IsLevelOrUpright(curves[angle.curves[ground]])) return {};
-  std::vector<int> pieces = ListInLine(angle.curves[ground]);
-  pieces.push_back(angle.curves[ground]);
+  const std::vector<int> pieces = ListFace(angle.curves[ground]);
   const auto isOnGround = [&](int end) {
     return std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); });
   };
@@ -385,10 +394,7 @@ std::vector<bool> QORPlan::MarkOutline(int curve) const {
 
 std::vector<int> QORPlan::ListGround(const Value& distance, int side) const {
   const int line = distance.curves[side];
-  if (distance.kind != Value::Distance || curves[line].kind != Curve::Line) return {};
-  std::vector<int> ground = ListInLine(line);
-  ground.push_back(line);
-  return ground;
+  return distance.kind == Value::Distance && curves[line].kind == Curve::Line ? ListFace(line) : std::vector<int>();
 }
 
 bool QORPlan::IsDrawnOn(int point, int line) const {

@@ -202,6 +202,7 @@ struct QORPlan {
   bool IsOnCurve(int point) const;  // it keeps its place there
   // Whether only one curve leads there, and it lies on none.
   bool IsFreeEnd(int point) const;
+  std::ptrdiff_t CountEdges(int point) const;  // that are joined there
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
   // Such a line, or one whose outline has been copied and turned about the centre, like the buckets of a wheel.
@@ -217,6 +218,7 @@ struct QORPlan {
   std::vector<bool> MarkOutline(int curve) const;  // its points among all
   // The other lines of its outline that lie in one line with it, as on both sides of a notch.
   std::vector<int> ListInLine(int line) const;
+  std::vector<int> ListFace(int line) const;  // the same with this line, which comes last
   std::vector<int> ListNext(int line) const;  // only those that go on from its ends
   // The lines that turn together by another angle to their ground, as those between parking bays do: they begin on it,
   // and the widths between them are given. With what goes on in their lines, like the bays behind, and those beyond the

@@ -182,8 +182,7 @@ void QORWishes::KeepLevel() {
 void QORWishes::KeepJoints(std::vector<int> posts) {
   const auto rests = [this](int point) { return IsBound(plan_.At(point) * Turned(*way_), Resting); };
   while (!posts.empty()) {
-    std::vector<int> pieces = plan_.ListInLine(posts.front());
-    pieces.push_back(posts.front());
+    const std::vector<int> pieces = plan_.ListFace(posts.front());
     std::erase_if(posts, [&](int post) { return std::ranges::count(pieces, post) > 0; });
     const std::vector<int> points = outline_.ListAlong(pieces);
     if (!rests(points.front()) || !rests(points.back())) continue;

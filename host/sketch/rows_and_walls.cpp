@@ -96,8 +96,8 @@ void QOROutline::FindWalls() {
     for (const int first : listAround(face))
       for (const int second : listAround(other))
         if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near)
-          for (const int piece : ListFace(first))  // as between the teeth of a comb
-            for (const int opposite : ListFace(second)) addShort(piece, opposite);
+          for (const int piece : plan_.ListFace(first))  // as between the teeth of a comb
+            for (const int opposite : plan_.ListFace(second)) addShort(piece, opposite);
   }
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
   KeepNext(bends_, [&](int arc, const Bend& bend) {
@@ -136,18 +136,12 @@ double QOROutline::GetThickness(int face, int other) const {
   return std::abs(Cross(ways_[face], plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[face])));
 }
 
-std::vector<int> QOROutline::ListFace(int line) const {
-  std::vector<int> face = plan_.ListInLine(line);
-  face.push_back(line);
-  return face;
-}
-
 // Also where a piece of it goes straight on before the bend.
 std::optional<double> QOROutline::FindPipe(const Value& width) const {
   if (width.kind != Value::Distance || !plan_.IsBetweenLines(width)) return {};
   const auto& [first, second] = width.curves;
-  for (const int face : ListFace(first))
-    for (const int other : ListFace(second))
+  for (const int face : plan_.ListFace(first))
+    for (const int other : plan_.ListFace(second))
       if (GoesOnAsThick(face, other)) return GetThickness(first, second);
   return {};
 }

@@ -448,8 +448,7 @@ std::vector<int> ListPost(const QORPlan& plan, const QOROutline& outline, const 
            plan.HasValue(line, [&plan](const Value& value) { return !value.IsTyped() && plan.IsBetweenLines(value); });
   };
   const int floor = angle.curves[1 - side];
-  std::vector<int> post = plan.ListInLine(angle.curves[side]);
-  post.push_back(angle.curves[side]);
+  const std::vector<int> post = plan.ListFace(angle.curves[side]);
   const auto isFirm = [&](int piece) { return isHeld(piece) || outline.IsOfWall(piece); };
   const QORMathVector2D span = getSpan(post[0]);
   if (std::abs(span.y) < std::abs(span.x) || !isLevel(floor) || std::ranges::any_of(post, isFirm)) return {};

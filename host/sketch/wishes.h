@@ -157,6 +157,11 @@ class QORWishes {
   void KeepRings();
   std::array<int, 2> FindWallsOf(const QORPlan::Value& distance) const;
   void KeepCentred();
+  // What keeps all that lies alike on both sides of a line level with its like, and as far from the line.
+  struct Symmetry {
+    std::vector<Wish> level, balanced;
+  };
+  Symmetry ListSymmetry(const QORMathLine2D& axis) const;
   void KeepAboutAxes();
   void KeepInLine(int edge, int other, Limits limits = Free);  // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
