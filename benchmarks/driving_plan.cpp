@@ -1,7 +1,7 @@
 // What a user waits for in plans whose dimensions drive them: a row of posts, a grid of holes, a truss of bars, a comb
-// with round teeth, a strip with round notches, a plate whose holes have centre lines, and small plates among many
-// loose lines. In milliseconds: making one driving dimension, typing a value (the elements and the typed dimension show
-// it), the update that redraws the others, and a value that is refused because both ends are fixed.
+// with round teeth, a gear, a plate whose holes have centre lines, and small plates among many loose lines. In
+// milliseconds: making one driving dimension, typing a value (the elements and the typed dimension show it), the update
+// that redraws the others, and a value that is refused because both ends are fixed.
 //
 // Name a plan and its size to run it alone, under a profiler for one: benchmark_driving_plan row 2000.
 #include <array>
@@ -193,32 +193,36 @@ class Comb : public Plan {
   }
 };
 
-// Its notches have their radii.
-class Strip : public Plan {
+// Its tips have their radii.
+class Gear : public Plan {
  public:
   void Draw(int count) override {
-    const double length = 20.0 * count;
-    const QORISpecObject_var first = Point({length, Height});
+    const double pitch = 2 * QORPI / count;
+    const QORISpecObject_var first = PointAt(Root, 0);
     QORISpecObject_var from = first;
-    for (int i = count - 1; i >= 0; --i) {
-      const QORMathPoint2D centre(20.0 * i + 10, Height), lowest = centre - QORMathVector2D(0, Radius);
-      const QORISpecObject_var right = Point(centre + QORMathVector2D(Radius, 0)),
-                               left = Point(centre - QORMathVector2D(Radius, 0));
-      Join(from, right);
-      const QORISpecObject_var notch = factory_->CreateCircle(&centre.x, Radius, QORPI, 2 * QORPI);
-      Drive(DrwDimRadius, {{Share(notch, left, right), lowest}}, lowest);
-      from = left;
+    for (int i = 0; i < count; ++i) {
+      const double start = i * pitch, end = start + pitch / 2;
+      const QORISpecObject_var up = PointAt(Tip, start), down = PointAt(Tip, end), foot = PointAt(Root, end),
+                               next = i + 1 < count ? PointAt(Root, start + pitch) : first;
+      Join(from, up);
+      Drive(DrwDimRadius, {{Round(Tip, start, up, down, pitch), At(up)}}, At(up));
+      Join(down, foot);
+      last_ = Round(Root, end, foot, next, pitch);
+      from = next;
     }
-    for (const QORMathPoint2D& corner : {QORMathPoint2D(0, Height), QORMathPoint2D(0, 0), QORMathPoint2D(length, 0)}) {
-      const QORISpecObject_var to = Point(corner);
-      Join(from, to);
-      from = to;
-    }
-    last_ = Join(from, first);
   }
 
  private:
-  static constexpr double Height = 30, Radius = 4;
+  static constexpr double Root = 200, Tip = 210;
+
+  QORISpecObject_var PointAt(double radius, double radians) const {
+    return Point({radius * std::cos(radians), radius * std::sin(radians)});
+  }
+  QORISpecObject_var Round(double radius, double radians, const QORISpecObject_var& start,
+                           const QORISpecObject_var& end, double pitch) const {
+    const QORMathPoint2D centre;
+    return Share(factory_->CreateCircle(&centre.x, radius, radians, radians + pitch / 2), start, end);
+  }
 };
 
 // Each hole has two centre lines. The upright one is measured from the side of the plate.
@@ -298,7 +302,7 @@ int main(int argc, char** argv) {
                {"grid", [] { return std::unique_ptr<Plan>(new Grid); }, {200, 2000}},
                {"truss", [] { return std::unique_ptr<Plan>(new Truss); }, {200, 2000}},
                {"comb", [] { return std::unique_ptr<Plan>(new Comb); }, {322}},
-               {"strip", [] { return std::unique_ptr<Plan>(new Strip); }, {500}},
+               {"gear", [] { return std::unique_ptr<Plan>(new Gear); }, {100}},
                {"plate", [] { return std::unique_ptr<Plan>(new Plate); }, {300}},
                {"sheet", [] { return std::unique_ptr<Plan>(new Sheet); }, {4}}};
   for (const auto& each : plans)

@@ -309,11 +309,12 @@ bool QOROutline::GetsOtherRadius(int arc, int beside) const {
   return plan_.HasTyped(arc, Value::Radius) || moves(partners_[arc].start) || moves(partners_[arc].end);
 }
 
-// Arcs about one centre that go over into lines as far from each other, also at corners. One end may lie at a wall.
+// Arcs about one centre, of which one gets another radius, and that go over into lines as far from each other, also at
+// corners. One end may lie at a wall.
 bool QOROutline::AreEdgesOfBroadLine(int arc, int other) const {
   const Curve &first = plan_.curves[arc], &second = plan_.curves[other];
   const double width = std::abs(plan_.unknowns[first.radius].before - plan_.unknowns[second.radius].before);
-  if (width < Near) return false;
+  if (width < Near || (!GetsOtherRadius(arc, other) && !GetsOtherRadius(other, arc))) return false;
   int lineCount = 0;
   for (const int end : {1, 2}) {
     const QORMathPoint2D place = plan_.GetPlace(first.points[end]);
@@ -356,16 +357,14 @@ void QOROutline::FindBends() {
       };
       const bool isSlot =
           std::abs(plan_.GetTurn(first) - QORPI) < Same && std::abs(one - other) > 2 * std::min(one, other) + Near;
+      const bool areOfPipe = isBend(arcs[i]) && isBend(arcs[k]) && isBeside(1) && isBeside(2);
+      if (isSlot || (!areOfPipe && !AreEdgesOfBroadLine(arcs[i], arcs[k]))) continue;
       const bool areOfOne = ((IsOpen(arcs[i]) || IsOpen(arcs[k])) && first.points[0] == second.points[0]) ||
                             std::ranges::count(plan_.ListOutline(arcs[i]), arcs[k]) > 0;
-      if (isSlot || !areOfOne) continue;
-      if (isBend(arcs[i]) && isBend(arcs[k]) && isBeside(1) && isBeside(2)) {
-        bends_.push_back({arcs[i], arcs[k], {{ends.start, others.start}, {ends.end, others.end}}});
-        std::erase_if(bends_.back().legs, [this](const auto& leg) { return !IsLine(leg[0]) || !IsLine(leg[1]); });
-      } else if ((GetsOtherRadius(arcs[i], arcs[k]) || GetsOtherRadius(arcs[k], arcs[i])) &&
-                 AreEdgesOfBroadLine(arcs[i], arcs[k])) {
-        bends_.push_back({arcs[i], arcs[k], {}});
-      }
+      if (!areOfOne) continue;  // asked last: all arcs of a gear have one centre
+      bends_.push_back({arcs[i], arcs[k], {}});
+      for (const std::array leg : {std::array{ends.start, others.start}, std::array{ends.end, others.end}})
+        if (areOfPipe && IsLine(leg[0]) && IsLine(leg[1])) bends_.back().legs.push_back(leg);
     }
 }
 
