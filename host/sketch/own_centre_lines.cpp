@@ -89,17 +89,19 @@ class Outline : public QORPartAtLine {
 
  private:
   // Pairs of corners, from the edge that the line crosses on, as long as both sides are alike. Where the outline turns
-  // back, the next boss begins.
+  // back, the next boss begins. It may also close, as an arch does with the lintel below it.
   void AddToFoot(int crossed, std::vector<int>& own) const {
     std::array<int, 2> edges = {crossed, crossed}, ends = plan_.curves[crossed].GetEnds();
     const auto getLevel = [&] { return axis_.Project(plan_.GetDrawn(ends[0])); };
     double level = getLevel(), down = 0;
-    for (std::vector<int> reached; ends[0] != ends[1] && plan_.AreAlike(ends[0], ends[1], axis_);) {
+    std::vector<int> reached;
+    for (std::ptrdiff_t known = 0; ends[0] != ends[1] && plan_.AreAlike(ends[0], ends[1], axis_);) {
+      if (std::ranges::count(reached, ends[0]) > 0) return;
       reached.insert(reached.end(), ends.begin(), ends.end());
       if (const double step = getLevel() - level; std::abs(step) > Exact) {
         if (step * down < 0) return;
-        own.insert(own.end(), reached.begin(), reached.end());
-        reached.clear();
+        own.insert(own.end(), reached.begin() + known, reached.end());
+        known = std::ssize(reached);
         down = step;
         level += step;
       }

@@ -137,4 +137,23 @@ TEST(OwnCentreLine, GoesAlongWithItsHoleUnlessOthersStayOnIt) {
   }
 }
 
+// Two edges of a door lead from one jamb to the other: going round them has to end.
+TEST(OwnCentreLine, StaysOnADoorWithALintelBelowItsArch) {
+  const PlanScene plan;
+  const Element left = plan.Point({60, 50}), right = plan.Point({100, 50}), lintel = plan.Join(left, right);
+  plan.Arc(right, left, QORMathPoint2D(80, 40));
+  Element ground, last = right;
+  for (const QORMathPoint2D& corner : Places{{100, 0}, {300, 0}, {300, 100}, {0, 100}, {0, 0}, {60, 0}}) {
+    const Element next = plan.Point(corner);
+    ground = plan.Join(last, next);
+    last = next;
+  }
+  plan.Join(last, left);
+  const Element line = plan.Line({80, -10}, {80, 80});
+  plan.Drive(CstDistance, ground, lintel)->SetValue(55);
+  EXPECT_NEAR(plan.At(left).y, 55, Near);
+  EXPECT_NEAR(plan.At(right).y, 55, Near);
+  EXPECT_NEAR(plan.At(line).x, 80, Near);
+}
+
 }  // namespace
