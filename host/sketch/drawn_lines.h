@@ -34,10 +34,11 @@ std::vector<QORDrawnPair> QORListPairs(const QORPlan& plan, const QORBaseUnknown
 // Marks the corners of the outline that begins there, also beyond a spline, and lists those that weren't marked yet.
 std::vector<int> QORMarkCorners(const QORPlan& plan, int first, std::vector<bool>& isCorner);
 
+// How far to the left of the line, seen along it.
 double QORGetAside(const QORMathPoint2D& place, const QORMathLine2D& axis);
-bool QORAreOpposite(const QORMathPoint2D& place, const QORMathPoint2D& other,
-                    const QORMathLine2D& axis);                                                         // as far away
-bool QORAreAlike(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);  // mirrored
+// Whether they lie as far from it on both sides, and also on one level, like a mirror image.
+bool QORAreOpposite(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);
+bool QORAreAlike(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);
 
 bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis);  // like a diameter
 
