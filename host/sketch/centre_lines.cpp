@@ -49,6 +49,14 @@ bool LeadsToTip(const QORPlan& plan, const Value& value, const QORMathLine2D& ax
          endsOnIt(value.curves[0]) != endsOnIt(value.curves[1]);
 }
 
+// Between two slopes that are each other's likes, as at a ridge.
+bool IsAngleOfTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  return value.kind == Value::Angle && std::ranges::all_of(plan.curves[value.curves[0]].points, [&](int end) {
+           return std::ranges::any_of(plan.curves[value.curves[1]].points,
+                                      [&](int other) { return plan.AreAlike(end, other, axis); });
+         });
+}
+
 // Where something else is joined to it.
 bool IsOnRib(const QOROutline& outline, int point) {
   return std::ranges::any_of(outline.GetRibs(), [point](const std::vector<int>& rib) {
@@ -86,6 +94,7 @@ bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
 // The edge on the other side that runs past the corner, as a pipe does where a branch leads off. Negative: there is
 // none.
 int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
+  if (IsOnLine(plan, corner, axis)) return -1;
   const QORMathPoint2D place = plan.GetDrawn(corner);
   const auto runsPast = [&](const Curve& edge) {
     if (edge.kind != Curve::Line) return false;
@@ -138,9 +147,8 @@ class Candidate : public QORPartAtLine {
 
   // The line itself, or one of two elements of an outline, like the lower edge of half a spindle. A hole may leave it.
   std::optional<int> FindOnLine(const Value& value) const {
-    const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]),
-               goesOnAtBothEnds = start_ >= Exact && end_ <= line_.length - Exact;
-    if (!QORIsAcross(value, axis_) || !isFree || !goesOnAtBothEnds || !RunsAlong()) return std::nullopt;
+    const bool isFree = line_.curve < 0 || plan_.IsAlone(plan_.curves[line_.curve]);
+    if (!QORIsAcross(value, axis_) || !isFree || !GoesOnAtBothEnds() || !RunsAlong()) return std::nullopt;
     const auto& [first, second] = value.curves;
     const bool areOfOne = AreOfOneOutline(GetPoint(first), GetPoint(second));
     const auto isOnLine = [&](int element) {
@@ -165,12 +173,14 @@ class Candidate : public QORPartAtLine {
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
     if (isAlong) return LeadsToLikes(value, ListLikes());
-    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway() || EndsAboutIt()));
+    const auto isTied = [&](int element) { return IsTied(value, element); };
+    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway() ||
+                                                      (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
   }
   // A long part with a face from one side to the other, whatever stands out of it elsewhere, like the branch of a tee.
   bool EndsAboutIt() const {
     const auto [lowest, highest] = GetOutermost();
-    return end_ - start_ > GetAside(highest) - GetAside(lowest) + Exact &&
+    return GoesOnAtBothEnds() && end_ - start_ > GetAside(highest) - GetAside(lowest) + Exact &&
            std::ranges::any_of(plan_.curves, [this](const Curve& edge) {
              return IsFace(plan_, edge, axis_) && std::ranges::binary_search(corners_, edge.points[0]);
            });
@@ -369,6 +379,7 @@ class Candidate : public QORPartAtLine {
     const auto [least, most] = std::minmax({start_, line_.length - end_});
     return most + Exact < std::min(aside, 3 * least);
   }
+  bool GoesOnAtBothEnds() const { return start_ >= Exact && end_ <= line_.length - Exact; }
   // Unlike a shelf. Once the part has outgrown both its ends, they lie free.
   bool GoesOnBeyond() const {
     if (start_ > Exact || end_ < line_.length - Exact) return true;
@@ -433,11 +444,6 @@ QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
   const int count = static_cast<int>(plan_.points.size());
   std::vector<Wish> level, balanced;
   const auto balance = [&](int point, int other) { balanced.push_back(Stay({{{~point, 1}, {~other, 1}}}, across)); };
-  for (const Value& width : plan_.values) {  // it may lead from one step to another one
-    if (!QORIsAcross(width, axis)) continue;
-    const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
-    if (QORAreOpposite(plan_.GetDrawn(first), plan_.GetDrawn(second), axis)) balance(first, second);
-  }
   for (int i = 0; i < count; ++i) {
     if (const int edge = FindOpposite(plan_, i, axis); edge >= 0) balance(i, plan_.curves[edge].points[0]);
     for (int k = i; k < count; ++k)
@@ -445,6 +451,11 @@ QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
         level.push_back({Between(~i, ~k), along});
         balance(i, k);
       }
+  }
+  for (const Value& width : plan_.values) {  // behind the pairs: it may lead from one step to another one
+    if (!QORIsAcross(width, axis)) continue;
+    const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
+    if (QORAreOpposite(plan_.GetDrawn(first), plan_.GetDrawn(second), axis)) balance(first, second);
   }
   // The centres of bowed edges come last: they part where only one of these gets another radius.
   std::ranges::stable_partition(balanced,
@@ -457,7 +468,9 @@ void QORWishes::KeepAboutAxes() {
   for (const Value& value : plan_.GetTyped())
     for (const QORMathLine2D& axis : value.axes) {
       auto [level, balanced] = ListSymmetry(axis);
-      const bool isOfSlope = !QORIsAcross(value, axis) && !value.IsRadius(),
+      const bool isAlong = value.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), value.way)) < Exact,
+                 isOfSlope =
+                     !QORIsAcross(value, axis) && !isAlong && !value.IsRadius() && !IsAngleOfTip(plan_, value, axis),
                  leadsToTip = isOfSlope && LeadsToTip(plan_, value, axis);
       std::vector<Wish> decisive = QORIsAcross(value, axis) ? balanced : level;
       if (isOfSlope && !leadsToTip) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
@@ -466,8 +479,12 @@ void QORWishes::KeepAboutAxes() {
         continue;
       }
       // Where both rafters of a house have a length or a pitch, its eaves stay level, and the ridge leaves the line,
-      // with all that is joined to them on their way.
-      if (leadsToTip && !KeepAll(balanced, Free))
+      // with all that is joined to them on their way. A place of the line itself or of a door is no reason.
+      std::vector<bool> isOfPart(plan_.points.size());
+      QORMarkCorners(plan_, plan_.curves[value.curves[0]].points[0], isOfPart);
+      std::vector<Wish> ofPart = balanced;
+      std::erase_if(ofPart, [&](const Wish& wish) { return !isOfPart[~wish.sum[0].place]; });
+      if (leadsToTip && !KeepAll(ofPart, Free))
         std::erase_if(balanced, [&](const Wish& wish) {
           return wish.sum[0].place == wish.sum[1].place || IsOnRib(outline_, ~wish.sum[0].place);
         });

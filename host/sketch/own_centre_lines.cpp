@@ -2,6 +2,8 @@
 // it along where it isn't (QORMoveLooseLines).
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <ranges>
 
 #include "host/drawing/edit.h"
 #include "host/drawing/elements_2d.h"
@@ -123,6 +125,11 @@ class Outline : public QORPartAtLine {
 struct Own {
   std::vector<int> points;
   bool isOutline = false;
+
+  // A line across it, which is joined to nothing.
+  bool IsLine(const QORPlan& plan) const {
+    return std::ranges::any_of(plan.points[points[0]].curves, [&](int i) { return plan.IsAlone(plan.curves[i]); });
+  }
 };
 
 std::vector<Own> ListOwn(const QORPlan& plan, const std::vector<Figure>& figures, const QORDrawnLine& line) {
@@ -141,7 +148,21 @@ std::vector<Own> ListOwn(const QORPlan& plan, const std::vector<Figure>& figures
       all.push_back(std::move(own));
     }
   }
+  // Lines that only cross each other part a window or a cabinet.
+  if (std::ranges::all_of(all, [&](const Own& own) { return own.IsLine(plan); })) all.clear();
   return all;
+}
+
+// Both its ends lie on others, like those of a shelf, a path or the fold of a sheet.
+bool IsBetweenOthers(const QORDrawnLine& line, const std::vector<QORDrawnLine>& lines) {
+  return std::ranges::all_of(std::array{0.0, line.length}, [&](double along) {
+    const QORMathPoint2D end = line.axis.EvalPoint(along);
+    return std::ranges::any_of(lines, [&](const QORDrawnLine& other) {
+      const double place = other.axis.Project(end);
+      return !other.axis.GetDirection().IsParallel(line.axis.GetDirection()) && other.axis.DistanceTo(end) < Exact &&
+             place > -Exact && place < other.length + Exact;
+    });
+  });
 }
 
 // Unlike a part, whose centre line is no line of something on it.
@@ -149,6 +170,12 @@ bool IsInOther(const QORPlan& plan, const std::vector<int>& corners) {
   return std::ranges::any_of(plan.rings, [&](const std::vector<int>& ring) {
     return std::ranges::count(corners, plan.curves[ring[0]].GetEnds()[0]) == 0 &&
            plan.IsInside(plan.GetDrawn(corners[0]), ring);
+  });
+}
+
+bool IsMeasuredFrom(const QORPlan& plan, int line, const std::vector<int>& corners) {
+  return plan.HasValue(line, [&](const Value& value) {
+    return std::ranges::count(corners, plan.curves[value.GetOther(line)].points[0]) > 0;
   });
 }
 
@@ -190,14 +217,35 @@ bool IsHeld(const QORPlan& plan, const std::vector<int>& points, const QORDrawnL
          });
 }
 
+using Ties = std::vector<std::array<int, 2>>;
+
+// A boss that is measured from a line without one, like the axis of its part, moves alone: all else rests with that.
+void TieRest(const QORPlan& plan, const std::vector<Figure>& figures, Ties& ties) {
+  const auto& [from, to] = plan.values.front().curves;
+  if (!plan.IsAlone(plan.curves[from])) return;
+  std::map<int, int> lineOf;
+  for (const auto& [line, point] : ties) lineOf.emplace(point, line);
+  const auto isTiedTo = [&](int line) {
+    return [&, line](int corner) { return lineOf.contains(corner) && lineOf[corner] == line; };
+  };
+  for (const auto& [corners, isHole, box] : figures)
+    if (!isHole && std::ranges::any_of(corners, isTiedTo(to)) && std::ranges::none_of(corners, isTiedTo(from)) &&
+        !IsMeasuredFrom(plan, to, corners))
+      for (const int corner : corners)
+        if (!lineOf.contains(corner)) ties.push_back({from, corner});
+}
+
 }  // namespace
 
 std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan) {
   const std::vector<QORDrawnLine> lines = ListMeasuredLines(plan);
   if (lines.empty()) return {};
+  const std::vector<QORDrawnLine> drawn = QORListLines(plan);
   std::vector<QORFeature*> about;
   for (const auto& [element, first, second] : ListOthers(plan, lines))
-    if (std::ranges::any_of(lines, [&](const QORDrawnLine& line) { return IsAbout(line, first, second); }))
+    if (std::ranges::any_of(lines, [&](const QORDrawnLine& line) {
+          return IsAbout(line, first, second) && !IsBetweenOthers(line, drawn);
+        }))
       about.push_back(element);
   return about;
 }
@@ -205,16 +253,24 @@ std::vector<QORFeature*> QORListAboutLines(const QORPlan& plan) {
 std::vector<std::array<int, 2>> QORFindTies(const QORPlan& plan) {
   const std::vector<QORDrawnLine> lines = ListMeasuredLines(plan);
   if (lines.empty()) return {};
+  const std::vector<QORDrawnLine> drawn = QORListLines(plan);
   const std::vector<Figure> figures = ListFigures(plan);
-  std::vector<std::array<int, 2>> ties;
+  Ties ties;
   for (const QORDrawnLine& line : lines) {
+    const std::vector<Own> all = ListOwn(plan, figures, line);
+    const auto isWhole = [&](const Own& own) { return own.isOutline && !IsInOther(plan, own.points); };
+    // The axis of a part that stays takes nothing in that along.
+    if (std::ranges::any_of(all, [&](const Own& own) {
+          return isWhole(own) && !own.IsLine(plan) && !IsMeasuredFrom(plan, line.curve, own.points);
+        }))
+      continue;
     std::vector<int> points;
-    for (const Own& own : ListOwn(plan, figures, line))
-      if (!own.isOutline || IsInOther(plan, own.points))
-        points.insert(points.end(), own.points.begin(), own.points.end());
-    if (points.empty() || IsHeld(plan, points, line)) continue;
+    for (const Own& own : all)
+      if (!isWhole(own)) points.insert(points.end(), own.points.begin(), own.points.end());
+    if (points.empty() || IsHeld(plan, points, line) || IsBetweenOthers(line, drawn)) continue;
     for (const int point : points) ties.push_back({line.curve, point});
   }
+  TieRest(plan, figures, ties);
   return ties;
 }
 
@@ -251,6 +307,14 @@ std::optional<QORMathVector2D> FindMotion(const QORPlan& plan, const std::vector
   return common;
 }
 
+// Nothing but holes lie on it, and not in its middle, like a tree on a boundary.
+bool IsAsideOfHoles(const QORPlan& plan, const std::vector<Own>& all, const QORDrawnLine& line) {
+  const auto getAlong = [&](const Own& own) { return line.axis.Project(plan.GetDrawn(own.points[0])); };
+  if (all.empty() || std::ranges::any_of(all, [](const Own& own) { return own.points.size() > 1; })) return false;
+  const auto [first, last] = std::ranges::minmax(all | std::views::transform(getAlong));
+  return std::abs(first + last - line.length) > Exact;
+}
+
 // No value speaks of it, and it is joined to nothing.
 bool IsLoose(const QORFeature* line) {
   static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
@@ -264,12 +328,14 @@ bool IsLoose(const QORFeature* line) {
 
 void QORMoveLooseLines(const QORPlan& plan) {
   const std::vector<Figure> figures = ListFigures(plan);
+  const std::vector<QORDrawnLine> drawn = QORListLines(plan);
   std::vector<QORDrawnLine> lines;
   std::vector<QORMathVector2D> motions;
-  for (const QORDrawnLine& line : QORListLines(plan)) {
+  for (const QORDrawnLine& line : drawn) {
     if (line.curve >= 0 || line.isAxis || !IsLoose(line.element)) continue;
-    const auto motion = FindMotion(plan, ListOwn(plan, figures, line), line.axis);
-    if (!motion || motion->Norm() < Exact) continue;
+    const std::vector<Own> all = ListOwn(plan, figures, line);
+    const auto motion = FindMotion(plan, all, line.axis);
+    if (!motion || motion->Norm() < Exact || IsAsideOfHoles(plan, all, line) || IsBetweenOthers(line, drawn)) continue;
     lines.push_back(line);
     motions.push_back(*motion);
   }

@@ -111,7 +111,8 @@
 //          was picked first. But a place that it has itself holds.
 //        - A centre line that nobody has measured goes along with all that lies so about it, and stays in the middle of
 //          a boss that gets wider on one side.
-//        - The axis of a whole part is no such line.
+//        - The axis of a whole part is no such line, nor is one that ends at others, like a shelf or the fold of a
+//          sheet.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
 //      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,
 //      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But

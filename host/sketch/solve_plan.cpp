@@ -337,10 +337,16 @@ int FindStaying(const QORPlan& plan, const QOROutline& outline, const QORTask& t
   };
   if (value.kind == Value::Distance && (isFixed(first) || isFixed(second)))
     return isLine(first) == isLine(second) ? !isFixed(first) : isLine(second);
-  // A boss gets another place on its part, whichever was picked first.
+  // A boss gets another place on its part, whichever was picked first, unless it has one already.
+  const auto isPlaced = [&plan](int line) {
+    return !plan.IsAlone(plan.curves[line]) || plan.HasValue(line, [&](const Value& other) {
+      return !other.IsTyped() && plan.IsBetweenLines(other) && !plan.IsAlone(plan.curves[other.GetOther(line)]);
+    });
+  };
   if (value.kind == Value::Distance)
     for (const int side : {0, 1})
-      if (plan.HasTie(value.curves[side]) && !plan.IsAlone(plan.curves[value.curves[1 - side]])) return 1 - side;
+      if (plan.HasTie(value.curves[side]) && !isPlaced(value.curves[side]) && isPlaced(value.curves[1 - side]))
+        return 1 - side;
   if (value.onLine) return *value.onLine;
   if (const auto inFace = FindEndInFace(plan, outline, value)) return *inFace;  // the rebate gets deeper
   // The ground stays under a door, whichever of them was picked first. The floor of a notch moves, and not the plate

@@ -1043,6 +1043,70 @@ TEST(HouseWithALine, KeepsItsWallsWhenOneOfTwoGivenRaftersGetsLonger) {
     EXPECT_LT(house.At(house.corners[corner]).DistanceTo(house.drawn[corner]), Near) << corner;
 }
 
+// One of them is measured from the edge of the plate. The others would have stayed while that moved.
+TEST(PlateWithALine, StaysBelowItsHolesWhenTheirLineGetsAnotherPlace) {
+  const Profile plate({{0, 0}, {240, 0}, {240, 60}, {0, 60}});
+  const Element line = plate.Line({-5, 30}, {245, 30}), hole = plate.Circle({30, 30}, 8);
+  plate.Circle({210, 30}, 8);
+  plate.Drive(CstDistance, plate.edges[0], hole);
+  plate.Type(plate.Drive(CstDistance, plate.edges[0], line), 3);
+  plate.ExpectMoved({}, 0);
+}
+
+// Whatever has a size on one side, and although its centre line has a place.
+TEST(HouseWithALine, KeepsItsFormWhenItsRidgeRisesOrGetsAnotherAngle) {
+  enum { Ground, RightWall, RightRafter, LeftRafter, LeftWall };
+  for (const bool isAngle : {false, true})
+    for (const int wall : {RightWall, LeftWall})
+      for (const int rafter : {RightRafter, LeftRafter}) {
+        SCOPED_TRACE(testing::Message() << (isAngle ? "angle" : "height") << ", wall " << wall << ", rafter "
+                                        << rafter);
+        const Profile house({{0, 0}, {8000, 0}, {8000, 3000}, {4000, 5500}, {0, 3000}});
+        house.Drive(CstDistance, house.edges[LeftWall], house.Line({4000, -300}, {4000, 6000}));
+        house.Drive(CstLength, house.edges[wall]);
+        house.Drive(CstLength, house.edges[rafter]);
+        if (isAngle)
+          house.Type(house.Drive(CstAngle, house.edges[RightRafter], house.edges[LeftRafter]), 6);
+        else
+          house.Type(house.Drive(CstDistance, house.edges[Ground], house.corners[3]), 300);
+        const auto at = [&](int corner) { return house.At(house.corners[corner]); };
+        EXPECT_NEAR(at(2).y, 3000, Near);
+        EXPECT_NEAR(at(4).y, 3000, Near);
+        EXPECT_NEAR(at(3).x, (at(2).x + at(4).x) / 2, Near);
+      }
+}
+
+// Its block can't stay in the middle, too: the flat beside the groove has a length.
+TEST(GrooveWithALine, KeepsBothSidesAlikeAtAnotherAngle) {
+  const Profile block({{0, 0}, {100, 0}, {100, 60}, {80, 60}, {50, 30}, {20, 60}, {0, 60}});
+  const Element line = block.Line({50, -6}, {50, 70});
+  block.Drive(CstDistance, block.edges[6], block.edges[1]);
+  block.Drive(CstDistance, block.edges[6], line);
+  for (const int edge : {2, 3}) block.Drive(CstLength, block.edges[edge]);
+  block.Type(block.Drive(CstAngle, block.edges[3], block.edges[4]), 9);
+  const auto at = [&](int corner) { return block.At(block.corners[corner]); };
+  EXPECT_NEAR(at(4).x, (at(3).x + at(5).x) / 2, Near);
+  EXPECT_NEAR(at(3).y, at(5).y, Near);
+}
+
+// It stands in the middle now, but goes along with the wall that it is measured from.
+TEST(HouseWithALine, KeepsItsFormBesideADoor) {
+  const Profile house({{0, 0}, {8000, 0}, {8000, 3000}, {4000, 5500}, {0, 3000}});
+  house.Line({4000, -300}, {4000, 6000});
+  const Element left = house.Point({3500, 0}), right = house.Point({4500, 0}), leftHead = house.Point({3500, 2100}),
+                rightHead = house.Point({4500, 2100}), jamb = house.Join(leftHead, left);
+  house.Join(leftHead, rightHead);
+  house.Join(left, right);
+  house.Drive(CstDistance, jamb, house.Join(right, rightHead));
+  house.Drive(CstDistance, house.edges[4], jamb);
+  house.Drive(CstDistance, house.edges[0], house.corners[3]);
+  house.Drive(CstAngle, house.edges[2], house.edges[3]);
+  house.Type(house.Drive(CstLength, house.edges[2]), 500);
+  const auto at = [&](int corner) { return house.At(house.corners[corner]); };
+  EXPECT_NEAR(at(2).y, at(4).y, Near);
+  EXPECT_NEAR(at(3).x, (at(2).x + at(4).x) / 2, Near);
+}
+
 // The other side has a thickness of its own: the tip would leave the line by 9 mm to get it.
 TEST(ChevronWithALine, GetsThickerOnOneSideWhereBothAreGiven) {
   for (const char* const line : {"DrwAxisLine", "2DLine"}) {

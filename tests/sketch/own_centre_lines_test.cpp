@@ -58,6 +58,44 @@ TEST(OwnCentreLine, TakesItsBossAlong) {
         }
 }
 
+// The bar would have gone along, and left its own axis. Where that has a place, it stays, whichever was picked first.
+TEST(OwnCentreLine, TakesItsBossAloneFromTheAxisOfTheBar) {
+  for (const OnBar& feature : features)
+    for (const bool isAxisFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << feature.name << (isAxisFirst ? ", axis first" : ""));
+      const Profile bar(feature.GetBar());
+      const Element axis = bar.Line({100, -10}, {100, 50}), line = bar.Line({60, 10}, {60, 80});
+      if (!isAxisFirst) bar.Drive(CstDistance, bar.edges.back(), axis);
+      bar.Type(isAxisFirst ? bar.Drive(CstDistance, axis, line) : bar.Drive(CstDistance, line, axis), 10);
+      EXPECT_NEAR(bar.At(axis).x, 100, Near);
+      bar.ExpectMoved(feature.GetOwn(), {-10, 0});
+    }
+}
+
+// Nor does the bar go along where a hole in its middle lies on the other line.
+TEST(OwnCentreLine, TakesItsBossAloneFromAHoleInTheBar) {
+  for (const OnBar& feature : features) {
+    SCOPED_TRACE(feature.name);
+    const Profile bar(feature.GetBar());
+    const Element hole = bar.Circle({100, 12}, 5);
+    bar.Type(bar.Drive(CstDistance, bar.Line({100, 4}, {100, 20}), bar.Line({60, 10}, {60, 80})), 10);
+    EXPECT_NEAR(bar.At(hole).x, 100, Near);
+    bar.ExpectMoved(feature.GetOwn(), {-10, 0});
+  }
+}
+
+// It has a place from the left end: the right one moves.
+TEST(OwnCentreLine, StaysWhenItIsMeasuredFromTheOtherEndToo) {
+  for (const OnBar& feature : features) {
+    SCOPED_TRACE(feature.name);
+    const Profile bar(feature.GetBar());
+    const Element line = bar.Line({60, 10}, {60, 80});
+    bar.Drive(CstDistance, bar.edges.back(), line);
+    bar.Type(bar.Drive(CstDistance, line, bar.edges[1]), 10);
+    bar.ExpectMoved({1, 2}, {10, 0});
+  }
+}
+
 // Whatever else is measured on it, and with its other line. So does a pocket.
 TEST(OwnCentreLine, TakesItsHoleAlong) {
   enum Size { None, Radius, Height, Pitch };
@@ -154,6 +192,51 @@ TEST(OwnCentreLine, StaysOnADoorWithALintelBelowItsArch) {
   EXPECT_NEAR(plan.At(left).y, 55, Near);
   EXPECT_NEAR(plan.At(right).y, 55, Near);
   EXPECT_NEAR(plan.At(line).x, 80, Near);
+}
+
+// Their line ends inside the leaf of a hinge, which would have got wider on its other side, too.
+TEST(OwnCentreLine, TakesARowOfHolesAlongInAHinge) {
+  const Profile leaf({{0, 0}, {40, 0}, {40, 80}, {0, 80}});
+  leaf.Line({40, 0}, {40, 80});  // the knuckle
+  const std::vector<Element> holes = {leaf.Circle({20, 15}, 3), leaf.Circle({20, 65}, 3)};
+  leaf.Type(leaf.Drive(CstDistance, leaf.edges[3], leaf.Line({20, 5}, {20, 75})), 2);
+  for (const Element& hole : holes) EXPECT_NEAR(leaf.At(hole).x, 22, Near);
+  leaf.ExpectMoved({}, 0);
+}
+
+// Measured from another line, the axis of a house leaves its rooms where they are.
+TEST(OwnCentreLine, IsNoAxisOfAHouseWithARoom) {
+  const Profile house({{0, 0}, {9000, 0}, {9000, 6000}, {0, 6000}});
+  const Places drawn = {{240, 240}, {8760, 240}, {8760, 5760}, {240, 5760}};
+  std::vector<Element> room;
+  for (const QORMathPoint2D& corner : drawn) room.push_back(house.Point(corner));
+  for (int i = 0; i < 4; ++i) house.Join(room[i], room[(i + 1) % 4]);
+  house.Type(house.Drive(CstDistance, house.Line({-900, 120}, {9900, 120}), house.Line({-180, 3000}, {9180, 3000})),
+             300);
+  for (int i = 0; i < 4; ++i) EXPECT_LT(house.At(room[i]).DistanceTo(drawn[i]), Near) << i;
+}
+
+// The fold of a sheet and a boundary with a tree on it.
+TEST(OwnCentreLine, IsNoOtherLineWithAHoleOnIt) {
+  const Profile sheet({{0, 0}, {200, 0}, {200, 100}, {0, 100}});
+  const Element fold = sheet.Line({60, 0}, {60, 100}), boundary = sheet.Line({-300, 50}, {500, 50}),
+                hole = sheet.Circle({60, 50}, 8);
+  sheet.Type(sheet.Drive(CstDistance, sheet.edges[0], hole), 5);
+  EXPECT_LT(sheet.At(fold).DistanceTo({60, 0}), Near);
+  EXPECT_LT(sheet.At(boundary).DistanceTo({-300, 50}), Near);
+  sheet.Type(sheet.Drive(CstDistance, sheet.edges[3], fold), 5);
+  EXPECT_LT(sheet.At(hole).DistanceTo({60, 55}), Near);
+}
+
+// The doors and drawers of a cabinet: lines that only cross each other, and one that ends at its sides.
+TEST(OwnCentreLine, IsNoLineThatPartsACabinet) {
+  const Profile cabinet({{0, 0}, {800, 0}, {800, 720}, {0, 720}});
+  const Element upright = cabinet.Line({400, 0}, {400, 720}), middle = cabinet.Line({0, 360}, {800, 360}),
+                upper = cabinet.Line({0, 540}, {800, 540});
+  cabinet.Type(cabinet.Drive(CstDistance, cabinet.edges[3], upright), 40);
+  EXPECT_LT(cabinet.At(middle).DistanceTo({0, 360}), Near);
+  cabinet.Type(cabinet.Drive(CstDistance, upper, cabinet.edges[2]), 20);
+  EXPECT_LT(cabinet.At(middle).DistanceTo({0, 360}), Near);
 }
 
 }  // namespace
