@@ -5,7 +5,6 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/profile_lines.h"
-#include "host/drawing/tie_record.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
@@ -100,38 +99,25 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
   }
 
  private:
-  using Motions = std::map<const QORFeature*, std::optional<QORMathTransformation>>;
-
-  // Where a part has exchanged its sides, each of its lines goes over to the opposite one, with what is tied to it.
   static void LeadLines(const QORIHlrView_var& view, const QORIDocId_var& target) {
-    Motions ofParts, ofLines;  // parts by the components that show them
+    std::map<const QORFeature*, QORExchangedSides> ofParts;  // by the components that show them
+    QORMotionsOfLines ofLines;
     for (const char* list : {"Items", "Lost"})
       for (const QORBaseUnknown_var& line : QORFields(view).GetObjects(list)) {
-        const QORFields fields(line);
-        const QORIProduct_var former = fields.GetObject("Product");
+        const QORIProduct_var component = QORFields(line).GetObject("Product");
         QORProductLinks(line, "", {"Product"}).MoveTo(target);
-        const auto [motion, isNew] = ofParts.try_emplace(QORFeature::Of(former));
-        if (isNew) motion->second = QORFindExchangedSides(former, fields.GetObject("Product"));
-        if (!motion->second) continue;
-        const QORReadPart reading(former);
-        const QORIBRepAccess_var opposite = QORFindAfterMotion(fields.GetObject("Cell"), *motion->second);
-        if (opposite && SUCCEEDED(fields.SetObject("Cell", opposite)))
-          ofLines.emplace(&fields.Record(), motion->second);
+        const QORIProduct_var next = QORFields(line).GetObject("Product");
+        const auto [exchanged, isNew] = ofParts.try_emplace(QORFeature::Of(component));
+        if (isNew) exchanged->second = QORExchangedSides::Find(component, next);
+        const auto& [inFormer, inNext] = exchanged->second;
+        if (inFormer && QORFollowMotion(QORFields(line), "Cell", *inFormer)) {
+          ofLines.emplace(QORFeature::Of(line), *inFormer);
+        } else if (inNext) {
+          QORProductLinks(line, "", {"Cell"}).MoveTo(QORProductLinks::GetDocumentBehind(next));
+          if (QORFollowMotion(QORFields(line), "Cell", *inNext)) ofLines.emplace(QORFeature::Of(line), *inNext);
+        }
       }
-    if (ofLines.empty()) return;
-    QORIDrwUndoRedo_var(view)->AfterUndoRedo();  // as after that, the lines show other cells than the view remembers
-    QORListValQORBaseUnknown_var annotations;
-    QORViewOf(view)->GetAnnotationHolder()->ListMembers("QORISpecObject", annotations);
-    for (const QORBaseUnknown_var& annotation : annotations)
-      for (const QORBaseUnknown_var& tie : QORListTies(annotation)) CarryTie(tie, ofLines);
-  }
-  static void CarryTie(const QORBaseUnknown_var& tie, const Motions& ofLines) {
-    const QORBaseUnknown_var line = QORFields(tie).GetObject("Reference");
-    const auto motion = ofLines.find(QORFeature::Of(line));
-    QORTieRecord record(tie);
-    if (motion == ofLines.end() || !record.seen) return;
-    record.Carry(*motion->second, line);
-    record.Store();
+    QORMoveTiesInPart(view, ofLines);
   }
   static HRESULT LeadProducts(const QORISpecAttrAccess_var& holder, const char* list, const QORIDocId_var& target) {
     const QORISpecAttrKey_var products = holder->GetAttrKey(list);

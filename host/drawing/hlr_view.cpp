@@ -1,6 +1,7 @@
 // The items of generated views: how they are made from the parts that a view shows, and found again by their cells.
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/hidden_cells.h"
@@ -8,12 +9,15 @@
 #include "host/drawing/item_renewal.h"
 #include "host/drawing/representation.h"
 #include "host/drawing/thread.h"
+#include "host/drawing/tie_record.h"
 #include "host/drawing/told_part.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/guards.h"
 #include "host/features/link_services.h"
+#include "host/features/revisions.h"
+#include "host/part/other_hand.h"
 #include "host/part/part.h"
 #include "host/part/product_links.h"
 #include "interfaces/annotation.h"
@@ -57,6 +61,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   }
 
   QORItemCells GetCellsOf(const QORFeature* item) { return GetIndex().GetCellsOf(item); }
+  void MoveTiesInPart(const QORMotionsOfLines& motions);
   // While a part is closed the view isn't drawn anew, though it may have turned.
   bool ShowsPartAsItIs() { return isRenewed_ || QORSpecObjectExt::IsUpToDate(nullptr); }
 
@@ -66,7 +71,12 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   bool IsSomethingClosed() const;
 
   // ---- Generating
-  void FollowReplacedParts();
+  using Motions = std::map<const QORFeature*, QORMathTransformation>;
+  static constexpr std::size_t sizeOfPlace = 12;  // of a component, as GetCoef gives it
+  Motions FindMirrored(const std::vector<QORShownBody>& bodies, bool isAnyReplaced);
+  void FollowMirrorImage(const std::vector<QORShownBody>& bodies, bool isAnyReplaced);
+  void FollowReplacedParts(const std::vector<QORShownBody>& bodies);
+  void ReadItemsAnew();  // they lead to other cells now
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
   void RecordStamps(const std::vector<QORShownBody>& bodies) const;
   void TellOfExchangedAssemblies();
@@ -99,6 +109,10 @@ QORItemCells QORGetItemCells(const QORBaseUnknown_var& item) {
   const QORFeature* record = QORFeature::Of(item);
   QORHlrViewExt* view = record ? QORExtensionOf<QORHlrViewExt>(record->GetFather()) : nullptr;
   return view ? view->GetCellsOf(record) : QORItemCells();
+}
+
+void QORMoveTiesInPart(const QORBaseUnknown_var& hlrView, const QORMotionsOfLines& motions) {
+  QORExtensionOf<QORHlrViewExt>(hlrView)->MoveTiesInPart(motions);
 }
 
 bool QORIsDrawnAsItIs(const QORBaseUnknown_var& item) {
@@ -143,20 +157,113 @@ bool QORHlrViewExt::IsSomethingClosed() const {
 
 // ----------------------------------------------------------------------------------------------------------- The items
 
+// By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
+// part, the revisions are told how it lies.
+QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies, bool isAnyReplaced) {
+  const QORBaseUnknown_var data = Fields().GetObject("Generation");
+  const QORFields generation(data);
+  const std::vector<double> places = generation.GetReals("Places");
+  if (places.empty()) return {};
+  std::map<const QORFeature*, const double*> placesBefore;
+  for (const QORBaseUnknown_var& component : generation.GetObjects("Shown"))
+    placesBefore.emplace(QORFeature::Of(component), &places[sizeOfPlace * placesBefore.size()]);
+  std::vector<const QORShownBody*> shown;
+  std::vector<QORPlacedBody> before, now;
+  int movedCount = 0;
+  for (const QORShownBody& each : bodies) {
+    const auto place = placesBefore.extract(QORFeature::Of(each.product));
+    if (!place) continue;  // it is new, or this is another tool of the same part
+    shown.push_back(&each);
+    const int number = static_cast<int>(shown.size());
+    before.push_back({QORReadPosition(place.mapped()), nullptr, number});
+    now.push_back({each.position, each.body, number});
+    movedCount += !(before.back().position.Inverse() * each.position).IsIdentity();
+  }
+  if (movedCount < (isAnyReplaced ? 1 : 2)) return {};
+  std::map<const QORFeature*, QORIBRepAccess_var> accesses;  // into the parts that were shown
+  for (const QORKnownItem& each : GetIndex().GetItems())
+    if (const QORBaseUnknown_var product = QORFields(each.item).GetObject("Product"); each.access)
+      accesses.emplace(QORFeature::Of(product), each.access);
+  for (std::size_t i = 0; i < shown.size(); ++i)
+    if (const QORIBRepAccess_var& access = accesses[QORFeature::Of(shown[i]->product)])
+      before[i].body = access->GetBody();
+  const std::optional<QORMirrorImage> image = QORFindMirrorImage(before, now);
+  if (!image) return {};
+  Motions motions;
+  for (std::size_t i = 0; i < shown.size(); ++i) {
+    const QORFeature* const component = QORFeature::Of(shown[i]->product);
+    const auto motion = before[i].FindMotion(image->mirror, now[i]);
+    if (!motion) continue;
+    QORDocument &part = *QORILinkableObject_var(accesses[component])->GetDocument(),
+                &next = *shown[i]->product->GetRepresentation()->GetDocument();
+    if (&part == &next)
+      motions.emplace(component, *motion);
+    else
+      QORRevisions::Place(part, next, *motion);
+  }
+  generation.SetInt("IsMirrored", !generation.GetInt("IsMirrored"));
+  return motions;
+}
+
+// An assembly may have become its mirror image since the view was drawn, by edits in place. Then what leads to a part
+// that is its own mirror image goes over to the mirrored place of that.
+void QORHlrViewExt::FollowMirrorImage(const std::vector<QORShownBody>& bodies, bool isAnyReplaced) {
+  const Motions motions = FindMirrored(bodies, isAnyReplaced);
+  if (motions.empty()) return;
+  const auto findMotion = [&](const QORBaseUnknown_var& holder, const char* product) {
+    const QORBaseUnknown_var component = QORFields(holder).GetObject(product);
+    const auto found = motions.find(QORFeature::Of(component));
+    return found == motions.end() ? nullptr : &found->second;
+  };
+  QORMotionsOfLines ofItems;
+  for (const char* const list : {"Items", "Lost"})
+    for (const QORBaseUnknown_var& item : Fields().GetObjects(list))
+      if (const auto* const motion = findMotion(item, "Product");
+          motion && QORFollowMotion(QORFields(item), "Cell", *motion))
+        ofItems.emplace(QORFeature::Of(item), *motion);
+  QORListValQORBaseUnknown_var connectors;
+  QORISpecObject_var(GetImpl())->GetFeatContainer()->ListMembers("QORIConnector", connectors);
+  for (const QORBaseUnknown_var& each : connectors)
+    if (const auto* const motion = findMotion(each, "_ConnectorToProduct"); motion && QORViewOf(each) == GetView())
+      QORFollowMotion(QORFields(each), "_ConnectorToGeometry", *motion);
+  MoveTiesInPart(ofItems);
+}
+
+void QORHlrViewExt::MoveTiesInPart(const QORMotionsOfLines& motions) {
+  if (motions.empty()) return;
+  ReadItemsAnew();
+  QORListValQORBaseUnknown_var annotations;
+  GetView()->GetAnnotationHolder()->ListMembers("QORISpecObject", annotations);
+  for (const QORBaseUnknown_var& annotation : annotations)
+    for (const QORBaseUnknown_var& tie : QORListTies(annotation)) {
+      const QORBaseUnknown_var item = QORFields(tie).GetObject("Reference");
+      const auto motion = motions.find(QORFeature::Of(item));
+      QORTieRecord record(tie);
+      if (motion == motions.end() || !record.seen) continue;
+      record.GoOver(motion->second, item);
+      record.Store();
+    }
+}
+
 // Where a product stands for another part than before, its items go over to the cells and features of the same names
 // there, with everything that is tied to them. So do those that are lost: the next part may have what this one lacks.
-void QORHlrViewExt::FollowReplacedParts() {
-  bool isReplaced = false;
+void QORHlrViewExt::FollowReplacedParts(const std::vector<QORShownBody>& bodies) {
   QORKnownItems all = GetIndex().GetItems();
   std::ranges::move(ReadItems("Lost"), std::back_inserter(all));
-  for (const QORKnownItem& each : all) {
+  std::erase_if(all, [](const QORKnownItem& each) {
     const QORIProduct_var product = QORFields(each.item).GetObject("Product");
     const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var(),
                                  cell = each.access;
-    if (!part || (cell && part->GetDocument() == cell->GetDocument())) continue;
+    return !part || (cell && part->GetDocument() == cell->GetDocument());
+  });
+  FollowMirrorImage(bodies, !all.empty());
+  bool isReplaced = false;
+  for (const QORKnownItem& each : all)
     isReplaced |= QORProductLinks(each.item, "Product", {"Cell", "Feature"}).Follow();
-  }
-  if (!isReplaced) return;
+  if (isReplaced) ReadItemsAnew();
+}
+
+void QORHlrViewExt::ReadItemsAnew() {
   Know({});  // or the accesses before would be taken again
   Know(ReadItems("Items"));
 }
@@ -170,7 +277,7 @@ int QORHlrViewExt::Build() {
   std::vector<QORViewLine> lines = QORMakeViewLines(generation, bodies, cuts_);
   hidden_.LeaveOut(Fields(), lines);
 
-  FollowReplacedParts();
+  FollowReplacedParts(bodies);
   const std::unique_ptr<QORTurnedAnnotations> turned = TurnAnnotations(QORGetPlane(generation));
   QORRenewedItems items = QORRenewItems(Fields(), GetIndex().GetItems(), ReadItems("Lost"), lines);
   Know(std::move(items.present));
@@ -199,18 +306,21 @@ void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const 
   const QORBaseUnknown_var data = Fields().GetObject("Generation");
   const QORFields generation(data);
   std::vector<QORBaseUnknown_var> products;
-  std::vector<double> stamps;
+  std::vector<double> stamps, places;
   for (const QORShownBody& each : bodies) {
     const QORISpecObject_var product = each.product;
     if (!products.empty() && products.back() == product) continue;  // another tool of the same part
     products.emplace_back(product);
     stamps.push_back(product->GetUpdateStamp());
+    places.resize(places.size() + sizeOfPlace);
+    each.position.GetCoef(&places[places.size() - sizeOfPlace]);
   }
   if (generation.GetObjects("Shown") != products) {
     generation.Unset("Shown");
     for (const QORBaseUnknown_var& product : products) generation.Append("Shown", product);
   }
   generation.SetReals("Stamps", stamps);
+  if (products.size() > 1) generation.SetReals("Places", places);
 }
 
 // Who points at a component may tell of an assembly that it stands in. That may be another one by now, though the

@@ -25,6 +25,7 @@ struct QORSeenElement {
   QORUnicodeString told = {};  // the same of the part that the annotation tells of: the next one may lack the element
   QORUnicodeString assemblies = {};  // the same of those in which its component stands
   int number = 0;                    // of its piece, as QORGetPieceNumber tells it
+  bool hasOtherOutline = false;      // it lies on a round part that has exchanged its sides since
 
   static QORSeenElement Find(const QORBaseUnknown_var& element, const QORMathPoint2D& place);  // as it is seen now
   // So that it is another curve now: an edge from its end is a point, a circle from its edge a line, a bend has another

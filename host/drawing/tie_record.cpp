@@ -123,7 +123,8 @@ QORTieRecord::QORTieRecord(const QORBaseUnknown* tie) : fields_(tie) {
           ReadSpread(fields_.GetReals("Spread")),
           fields_.GetText(fields_.IsValued("Told") ? "Told" : "Document"),  // which was the same in older drawings
           fields_.GetText("Assemblies"),
-          fields_.GetInt("PieceNumber")};
+          fields_.GetInt("PieceNumber"),
+          fields_.GetInt("HasOtherOutline") != 0};
 }
 
 void QORTieRecord::Store() const {
@@ -153,6 +154,7 @@ void QORTieRecord::Store() const {
   fields_.SetReals("ViewInPart", Write(seen->view));
   fields_.SetReals("Frame", Write(seen->frame));
   fields_.SetReals("FrameOfFeature", Write(seen->ofFeature));
+  fields_.SetInt("HasOtherOutline", seen->hasOtherOutline);
   fields_.SetText("Document", seen->document);
   fields_.SetText("Told", seen->told);
   fields_.SetText("Assemblies", seen->assemblies);
@@ -188,6 +190,12 @@ bool QORTieRecord::FollowMotion(const QORBaseUnknown_var& element) {
 void QORTieRecord::Carry(const QORMathTransformation& motion, const QORBaseUnknown_var& element) {
   seen->Move(motion, element);
   CarryKnown(motion, !QORFindAxisOf(element));  // an outline has its own axes
+}
+
+void QORTieRecord::GoOver(const QORMathTransformation& motion, const QORBaseUnknown_var& element) {
+  Carry(motion, element);
+  seen->view = QORFindViewInPart(element);  // the reader has stayed
+  seen->hasOtherOutline = QORFindAxisOf(element).has_value();
 }
 
 bool QORTieRecord::StayOnRoundPart(const QORBaseUnknown_var& element) {

@@ -46,8 +46,8 @@ class QORTieRecord {
   // Once the part has become its mirror image, or was exchanged for that, or the feature has turned in it, the tie
   // remembers all as it lies there. False: it hasn't.
   bool FollowMotion(const QORBaseUnknown_var& element);
-  // That its element has made in the part.
-  void Carry(const QORMathTransformation& motion, const QORBaseUnknown_var& element);
+  // The part has exchanged its sides, though nothing has moved in it, and the element shows the other one.
+  void GoOver(const QORMathTransformation& motion, const QORBaseUnknown_var& element);
   // Once a round part has turned about itself, and not the view, the tie remembers all as if the part had stayed: that
   // looks the same. False: it hasn't.
   bool StayOnRoundPart(const QORBaseUnknown_var& element);
@@ -64,6 +64,7 @@ class QORTieRecord {
   double GetWayFromEnd() const;  // towards the other one. Negative: beyond it; 0: there is none
 
  private:
+  void Carry(const QORMathTransformation& motion, const QORBaseUnknown_var& element);
   void CarryKnown(const QORMathTransformation& motion, bool withAxes);
   QORMathPoint FindFormerEnd() const;  // in the part, of the line that it counts along
 

@@ -67,7 +67,7 @@ std::optional<QORMathPoint2D> FindPlaceTurnedOver(const QORIDrwAssociativePositi
   const QORIDrawItem_var element = GetElement(QORFields(tie));
   const std::optional<QORMathAxis> found = element ? QORFindAxisOf(element) : std::nullopt;
   if (!found) return {};
-  if (record.FollowMotion(element)) return QORPlaceInView(element, record.seen->place);
+  if (record.FollowMotion(element) || record.seen->hasOtherOutline) return QORPlaceInView(element, record.seen->place);
   // Along its axis, a ring is seen between an inner and an outer outline, whichever way that runs.
   const QORMathDirection sight = QORFindViewInPart(element).GetNormal();
   if (sight.IsParallel(found->GetThirdDirection()) && sight.IsParallel(record.seen->view.GetNormal())) return {};

@@ -90,7 +90,7 @@ constexpr QORFeatureType Types[] = {
      "Sense:d[]*, "
      "SeenAs:i, SeenX:d, "
      "SeenY:d, "
-     "InPart:d[], ViewInPart:d[]*, Pieces:i, PieceNumber:i*, Extent:d[]"},
+     "InPart:d[], ViewInPart:d[]*, Pieces:i, PieceNumber:i*, HasOtherOutline:i*=0, Extent:d[]"},
     {"DrwAssociativeOrientation", Feature,
      "Lines:r, Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, "
      "PointY:d, Sides:d[]*"},
@@ -126,8 +126,8 @@ constexpr QORFeatureType Types[] = {
     {"QORDrwBagOfItems", Feature, "Items:r[]"},
     {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Seen:d[]*"},
     {"DrwGenData", Feature,
-     "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Assemblies:s*, Detail:c, Section:c, Break:c, "
-     "RestoreIntegrity:i=0, AxisSystem:r"},
+     "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Places:d[]*, IsMirrored:i*=0, Assemblies:s*, "
+     "Detail:c, Section:c, Break:c, RestoreIntegrity:i=0, AxisSystem:r"},
     {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[], Border:d[]*"},
     {"Section", Feature, SectionAttributes},
     {"SectionZph", Feature, SectionAttributes},

@@ -1,6 +1,8 @@
 // What views keep beside their attributes, for the classes of this folder and of host/sketch.
 #pragma once
 
+#include <map>
+
 #include "host/drawing/view.h"
 
 // Gives a new view its type, its axes and its holder of annotations.
@@ -16,6 +18,9 @@ void QORSetPlane(const QORBaseUnknown_var& feature, const QORMathPlane& plane);
 QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
 // The feature that holds the items of the view, which is made when there is none.
 QORBaseUnknown_var QORGetHlrView(const QORIView_var& view);
+// These lines have gone over to what their part has after a motion: so does all that is tied to them.
+using QORMotionsOfLines = std::map<const QORFeature*, QORMathTransformation>;
+void QORMoveTiesInPart(const QORBaseUnknown_var& hlrView, const QORMotionsOfLines& motions);
 // To call before and after a view looks at its part another way, and before anything is moved in it: what has changed
 // until then takes along what stands at the lines of the part. Where several changes came together, nothing would tell
 // what belongs to which.

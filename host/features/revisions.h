@@ -5,6 +5,7 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "host/features/document.h"
@@ -36,6 +37,18 @@ QOR_INTERFACE(QORIFeatureLook)
 class QORIFeatureLook : public QORInterface<QORIFeatureLook> {
  public:
   virtual QORFeatureLook GetLook() = 0;  // also of a feature whose document is closed: by its attributes alone
+};
+
+// Answered by components, whose parts may be their own mirror images.
+QOR_INTERFACE(QORIMirroredComponents)
+class QORIMirroredComponents : public QORInterface<QORIMirroredComponents> {
+ public:
+  using Component = std::pair<const QORFeature*, int>;  // with a number that its twin has as well. 0: nobody knows it
+  // Whether the others are the mirror image of these, and which stands at the mirrored place of which. None: they
+  // aren't.
+  virtual std::optional<QORMath3x3Matrix> FindMirror(const std::vector<Component>& own,
+                                                     const std::vector<Component>& others,
+                                                     std::vector<std::pair<std::size_t, std::size_t>>& pairs) = 0;
 };
 
 struct QORRevisions {

@@ -246,6 +246,12 @@ class MotionSearch {
     return best_;
   }
 
+  bool Fits(const QORMathTransformation& motion) const {
+    return std::ranges::all_of(spots_.all, [&](const Spot& each) {
+             return !others_.Find(each, motion * each.centre).empty();
+           }) && BringsFacesTogether(motion);
+  }
+
  private:
   // How far it is from the line or point of the others.
   double GetDistance(const Corners& corners, const Spot& spot) const {
@@ -305,7 +311,8 @@ class MotionSearch {
         tryTurn(QORMath3x3Matrix(there.GetColumn(0), there.GetColumn(1), hand * there.GetColumn(2)) * axes.Inverse());
       return;
     }
-    // Round about an axis, or about a point: it has any turn about that.
+    // Round about an axis, or about a point: it has any turn about that, such as the one that is told.
+    if (turnBack_) tryTurn(turnBack_->Inverse());
     if (corners.size() == 1) return tryTurn({});
     tryTurn(MirrorOrTurn(corners[1]->centre - from, found[1]->centre - to));
   }
@@ -397,6 +404,15 @@ std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, cons
     if (!own || !there || own->GetSpots().counts != there->GetSpots().counts) return {};
     for (const auto& each : {own, there}) each->GetSpots().Measure(*each);
     return kernel::MotionSearch(*own, *there, numbers, turn).Run();
+  });
+}
+
+bool QORIsTakenTo(const QORBody_var& body, const QORMathTransformation& motion, const QORBody_var& other) {
+  return kernel::Guard("IsTakenTo", [&] {
+    kernel::Topology &own = *body->GetTopology(), &there = *other->GetTopology();
+    if (own.GetSpots().counts != there.GetSpots().counts) return false;
+    for (kernel::Topology* const each : {&own, &there}) each->GetSpots().Measure(*each);
+    return kernel::MotionSearch(own, there, {}, {}).Fits(motion);
   });
 }
 

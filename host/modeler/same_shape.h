@@ -12,6 +12,8 @@
 std::optional<QORMathTransformation> QORFindMotion(const QORBody_var& body, const QORBody_var& other,
                                                    const QORFaceName::Numbers& numbers,
                                                    const std::optional<QORMath3x3Matrix>& turn = {});
+// Whether it becomes the other one by that motion.
+bool QORIsTakenTo(const QORBody_var& body, const QORMathTransformation& motion, const QORBody_var& other);
 // What the other body has in the place of the cell. Null: several, which nothing tells apart.
 QORCell_var QORFindAfterMotion(const QORCell_var& cell, const QORMathTransformation& motion, const QORBody_var& other);
 

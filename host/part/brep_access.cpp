@@ -101,6 +101,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   HRESULT GetLinkName(_SEQUENCE_octet& name, int) override;
 
   const QORFeature& GetTool() const { return *tool_; }
+  QORIBRepAccess_var FindAfterMotion(const QORMathTransformation& motion);
   bool LiesOnSurfaceOf(QORBRepAccess& other) {
     return tool_ == other.tool_ && GetDesignation().cell.GetFaces() == other.GetDesignation().cell.GetFaces();
   }
@@ -286,6 +287,17 @@ HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& con
   other.context = context.IsNull() ? MfDefault3DView : context.ConvertToChar();
   access = Get(tool_, other);
   return S_OK;
+}
+
+QORIBRepAccess_var QORBRepAccess::FindAfterMotion(const QORMathTransformation& motion) {
+  if (FindPresentCells().empty()) return nullptr;
+  const Translation there(*tool_, GetBody(), designation_, motion);
+  return there.isThere ? Get(tool_, there.designation) : nullptr;
+}
+
+QORIBRepAccess_var part::FindAfterMotion(const QORIBRepAccess_var& access, const QORMathTransformation& motion) {
+  QORBRepAccess* const own = QORBRepAccess::Of(access);
+  return own ? own->FindAfterMotion(motion) : nullptr;
 }
 
 class QORFaceAccess : public QORImplements<QORIRSur> {

@@ -1,131 +1,250 @@
 #include "host/part/other_hand.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 #include <set>
+#include <span>
+#include <tuple>
 
-#include "host/features/fields.h"
-#include "host/features/link_services.h"
+#include "host/features/closed_documents.h"
 #include "host/features/revisions.h"
 #include "host/modeler/same_shape.h"
 #include "host/part/part.h"
+#include "host/part/translation.h"
+
+static QORIGeometricalElement_var FindTool(const QORIProduct_var& component) {
+  const QORBaseUnknown_var part = component ? component->GetRepresentation() : nullptr;
+  const std::vector<QORBaseUnknown_var> tools = QORFields(part).GetObjects("Tools");
+  return tools.empty() ? nullptr : tools[0];
+}
+
+QORBody_var QORFindBody(const QORIProduct_var& component) {
+  const QORIGeometricalElement_var tool = FindTool(component);
+  return tool ? tool->GetBody() : nullptr;
+}
+
+QORMathPoint QORPlacedBody::FindMiddle() const { return position * QORSpread::Find(body).middle; }
+
+std::optional<QORMathTransformation> QORPlacedBody::FindMotion(const QORMath3x3Matrix& turn,
+                                                               const QORPlacedBody& other) const {
+  if (!body || !other.body) return {};
+  const QORMathTransformation motion = FindMotionOfMiddle(turn, other);
+  return QORIsTakenTo(body, motion, other.body) ? std::optional(motion) : std::nullopt;
+}
+
+QORMathTransformation QORPlacedBody::FindMotionOfMiddle(const QORMath3x3Matrix& turn,
+                                                        const QORPlacedBody& other) const {
+  const QORMathTransformation own(other.position.GetMatrix().Inverse() * turn * position.GetMatrix(), {});
+  return {own.GetMatrix(), QORSpread::Find(other.body).middle - own * QORSpread::Find(body).middle};
+}
 
 namespace {
 
-// Where an assembly has a part.
-struct Place {
-  explicit Place(const QORIProduct_var& component)
-      : reading(component),
-        part(component->GetRepresentation()),
-        tool(part ? QORPartBuilder::GetTool(part->GetDocument()) : QORISpecObject_var()),
-        position(QORIMovable_var(component)->GetPosition()) {}
-  QORBody_var GetBody() const { return tool ? tool->GetBody() : nullptr; }
-  QORMathPoint FindMiddle() const { return position * QORSpread::Find(GetBody()).middle; }
+using Bodies = std::vector<QORPlacedBody>;
+using Pairs = std::vector<std::pair<std::size_t, std::size_t>>;
 
-  const QORReadPart reading;
-  QORILinkableObject_var part;
-  QORIGeometricalElement_var tool;
-  QORMathTransformation position;
-};
-
-// One component in two assemblies.
-struct Twins {
-  Twins(const QORIProduct_var& component, const QORIProduct_var& there) : former(component), next(there) {}
-  bool HaveBodies() const { return former.GetBody() && next.GetBody(); }
-  // What takes the directions of the one part to those of the other.
-  QORMath3x3Matrix FindTurnOfPart() const {
-    if (former.part == next.part) return {};
-    return QORRevisions::FindTurn(*QORFeature::Of(former.tool), *next.part->GetDocument()).value_or(QORMath3x3Matrix());
+// There may be hundreds of components, but few parts.
+class MirrorSearch {
+ public:
+  MirrorSearch(const Bodies& own, const Bodies& others) : own_(own), others_(others) {
+    for (std::size_t i = 0; i < own.size(); ++i)
+      if (own[i].body) placed_.push_back({i, own[i].FindMiddle()});
+    for (std::size_t i = 0; i < others.size(); ++i)
+      if (others[i].body) there_.push_back({i, others[i].FindMiddle()});
+    std::ranges::sort(there_, {}, getX);
   }
 
-  Place former, next;
-};
-
-// A part that has become its mirror image: it tells what takes the directions of the one assembly to those of the
-// other.
-struct LeftHand {
-  explicit LeftHand(const Twins& twins)
-      : mirror(twins.next.position.GetMatrix() * twins.FindTurnOfPart() * twins.former.position.GetMatrix().Inverse()),
-        middle(twins.former.FindMiddle()),
-        middleThere(twins.next.FindMiddle()) {}
-  bool IsPassedBy(const Twins& twins) const {  // it has the component on its other side there
-    const QORMathVector before = twins.former.FindMiddle() - middle, now = twins.next.FindMiddle() - middleThere;
-    constexpr double near = 1e-3;
-    return (mirror * before - before) * now > near;
+  std::optional<QORMirrorImage> Run() {
+    // A single one may have moved while all others stand as they did.
+    std::size_t most = std::max(ListTaken({}).size() + 1, own_.size() / 2);
+    if (most >= placed_.size()) return {};
+    most = std::max(most, ListMostTaken({}).size());
+    std::optional<QORMirrorImage> found;
+    for (const QORMath3x3Matrix& mirror :
+         {QORMath3x3Matrix({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}), QORMath3x3Matrix({1, 0, 0}, {0, -1, 0}, {0, 0, 1}),
+          QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1})}) {
+      if (most == placed_.size()) break;
+      if (Pairs taken = ListMostTaken(mirror); taken.size() > most) {
+        most = taken.size();
+        found = {mirror, std::move(taken)};
+      }
+    }
+    return found;
   }
 
-  QORMath3x3Matrix mirror;
-  QORMathPoint middle, middleThere;
+ private:
+  struct Placed {
+    std::size_t place;  // in the list
+    QORMathPoint middle;
+  };
+  static double getX(const Placed& each) { return each.middle.x; }
+
+  bool AreAlike(const QORMath3x3Matrix& turn, const Placed& one, const Placed& there) {
+    const QORPlacedBody &own = own_[one.place], &other = others_[there.place];
+    if (own.number != other.number) return false;
+    const QORMath3x3Matrix inPart = other.position.GetMatrix().Inverse() * turn * own.position.GetMatrix();
+    std::array<long long, 9> rounded;
+    for (int i = 0; i < 9; ++i) {
+      const QORMathVector column = inPart.GetColumn(i / 3);
+      rounded[i] = std::llround(1e6 * (i % 3 == 0 ? column.x : i % 3 == 1 ? column.y : column.z));
+    }
+    const auto [known, isNew] =
+        areAlike_.try_emplace({own.body->GetTopology().get(), other.body->GetTopology().get(), rounded});
+    if (isNew) known->second = own.FindMotion(turn, other).has_value();
+    return known->second;
+  }
+
+  // Those that the motion takes to others of their shape.
+  Pairs ListTaken(const QORMathTransformation& motion) {
+    constexpr double near = 1e-4;
+    Pairs taken;
+    std::vector<bool> isFound(others_.size());
+    for (const Placed& each : placed_) {
+      const QORMathPoint middle = motion * each.middle;
+      for (auto there = std::ranges::lower_bound(there_, middle.x - near, {}, getX);
+           there != there_.end() && there->middle.x < middle.x + near; ++there) {
+        if (isFound[there->place] || middle.DistanceTo(there->middle) > near ||
+            !AreAlike(motion.GetMatrix(), each, *there))
+          continue;
+        isFound[there->place] = true;
+        taken.emplace_back(each.place, there->place);
+        break;
+      }
+    }
+    return taken;
+  }
+
+  // Wherever the whole assembly stands then: one of the first ones tells it.
+  Pairs ListMostTaken(const QORMath3x3Matrix& turn) {
+    constexpr std::size_t some = 3;
+    Pairs most;
+    for (const Placed& one : std::span(placed_).first(std::min(placed_.size(), some)))
+      for (const Placed& there : there_) {
+        if (most.size() == placed_.size()) return most;
+        if (!AreAlike(turn, one, there)) continue;
+        const QORMathVector way = there.middle - QORMathTransformation(turn, {}) * one.middle;
+        if (Pairs taken = ListTaken({turn, way}); taken.size() > most.size()) most = std::move(taken);
+      }
+    return most;
+  }
+
+  const Bodies &own_, &others_;
+  std::vector<Placed> placed_, there_;  // those that have a body; the others by their x
+  // By the bodies of both, and how the one part would lie in the axes of the other one.
+  std::map<std::tuple<const void*, const void*, std::array<long long, 9>>, bool> areAlike_;
 };
 
-int CountChanges(const QORDocument& document) {
-  int count = 0;
-  for (const auto& container : document.GetContainers()) count += container->GetChangeCount();
-  return count;
+}  // namespace
+
+std::optional<QORMirrorImage> QORFindMirrorImage(const Bodies& own, const Bodies& others) {
+  return own.size() < 2 || others.size() < 2 ? std::nullopt : MirrorSearch(own, others).Run();
 }
 
-// Each annotation asks for them: they are known until one of the assemblies or parts changes.
-struct KnownHands {
-  struct Known {
-    std::vector<std::pair<const QORDocument*, int>> changes;
-    std::vector<LeftHand> hands;
-  };
-  std::map<std::pair<int, QORUnicodeString>, Known> all;  // by the father, and the other assembly
-};
-
-const std::vector<LeftHand>& ListLeftHands(const QORIProduct_var& father, QORDocument& other) {
-  const QORFeature& record = *QORFeature::Of(father);
-  QORFeatureContainer& container = *record.GetContainer();
-  auto& [changes, hands] = container.GetFindings<KnownHands>().all[{record.GetNumber(), other.GetIdentifier()}];
-  const auto isAsBefore = [](const auto& each) { return CountChanges(*each.first) == each.second; };
-  if (!changes.empty() && std::ranges::all_of(changes, isAsBefore)) return hands;
-  changes.clear();
-  hands.clear();
-  std::set<const QORDocument*> documents = {container.GetDocument(), &other};
-  for (const QORIProduct_var component : QORFields(father).GetObjects("Instances")) {
-    const QORIProduct_var there = QORRevisions::FindCounterpart(*QORFeature::Of(component), other);
-    if (!there) continue;
-    const Twins twins(component, there);
-    // One component of each part tells enough.
-    if (!twins.HaveBodies() || !documents.insert(twins.former.part->GetDocument()).second) continue;
-    documents.insert(twins.next.part->GetDocument());
-    if (twins.FindTurnOfPart().GetDeterminant() < 0) hands.emplace_back(twins);
+std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& component, const QORIProduct_var& other) {
+  std::optional<QORMathTransformation> motion;
+  QORPlacedBody own{{}, QORFindBody(component)}, there{{}, QORFindBody(other)};
+  for (QORIProduct_var one = component, next = other; one->GetFather() && next->GetFather();
+       one = one->GetFather(), next = next->GetFather()) {
+    own.position = QORIMovable_var(one)->GetPosition() * own.position;
+    there.position = QORIMovable_var(next)->GetPosition() * there.position;
+    const QORMath3x3Matrix turn = QORRevisions::FindTurn(*QORFeature::Of(one), *QORFeature::Of(next));
+    if (turn.GetDeterminant() < 0 && own.body && there.body) motion = own.FindMotionOfMiddle(turn, there);
   }
-  for (const QORDocument* const document : documents) changes.emplace_back(document, CountChanges(*document));
-  return hands;
+  return motion;
+}
+
+// Of a part that is its own mirror image: what takes each of its places to the one that has become that place of the
+// other component's part, as far as this part tells.
+static std::optional<QORMathTransformation> FindMirrorInPart(const QORIProduct_var& component,
+                                                             const QORIProduct_var& other) {
+  const std::optional<QORMathTransformation> toOther = QORFindOtherHand(component, other);
+  if (!toOther) return {};
+  QORMath3x3Matrix turn = toOther->GetMatrix();
+  const QORBaseUnknown_var tool = FindTool(component);
+  if (const QORILinkableObject_var next = other->GetRepresentation(); !(next == component->GetRepresentation()))
+    turn = QORRevisions::FindTurn(*QORFeature::Of(tool), *next->GetDocument()).value_or(QORMath3x3Matrix()).Inverse() *
+           turn;
+  if (turn.IsIdentity()) return {};
+  const QORBody_var body = QORFindBody(component);
+  const QORMathPoint middle = QORSpread::Find(body).middle;
+  const QORMathTransformation motion(turn, middle - QORMathTransformation(turn, {}) * middle);
+  return QORIsTakenTo(body, motion, body) ? std::optional(motion) : std::nullopt;
+}
+
+QORExchangedSides QORExchangedSides::Find(const QORIProduct_var& component, const QORIProduct_var& other) {
+  if (!component || !other || component == other) return {};
+  const QORReadingClosedDocuments reading;
+  const auto back = FindMirrorInPart(other, component);
+  return {FindMirrorInPart(component, other), back ? std::optional(back->Inverse()) : std::nullopt};
+}
+
+bool QORFollowMotion(const QORFields& holder, const char* link, const QORMathTransformation& motion) {
+  const QORReadingClosedDocuments reading;
+  const QORIBRepAccess_var access = holder.GetObject(link);
+  const QORIBRepAccess_var there = access ? part::FindAfterMotion(access, motion) : nullptr;
+  return there && SUCCEEDED(holder.SetObject(link, there));
+}
+
+namespace {
+
+using Components = std::vector<QORIMirroredComponents::Component>;
+
+Bodies FindBodies(const Components& components) {
+  Bodies bodies;
+  for (const auto& [feature, number] : components) {
+    const QORIProduct_var product = feature;
+    bodies.push_back({QORIMovable_var(product)->GetPosition(), QORFindBody(product), number});
+  }
+  return bodies;
+}
+
+// Where much has another size, a part that has become its mirror image tells it, as long as it has the others on its
+// other side there.
+std::optional<QORMath3x3Matrix> FindMirrorOfPart(const Components& own, const Bodies& bodies, const Components& others,
+                                                 const Bodies& bodiesThere) {
+  struct Twins {
+    std::size_t first, second;
+    QORMathPoint middle, middleThere;
+  };
+  std::vector<Twins> twins;
+  for (std::size_t i = 0; i < own.size(); ++i)
+    for (std::size_t k = 0; k < others.size(); ++k)
+      if (own[i].second && own[i].second == others[k].second && bodies[i].body && bodiesThere[k].body)
+        twins.push_back({i, k, bodies[i].FindMiddle(), bodiesThere[k].FindMiddle()});
+  std::set<const QORFeature*> asked;  // one component of each part tells enough
+  for (const Twins& each : twins) {
+    const QORBaseUnknown_var tool = FindTool(own[each.first].first), there = FindTool(others[each.second].first);
+    QORDocument& next = *QORFeature::Of(there)->GetContainer()->GetDocument();
+    if (tool == there || !asked.insert(QORFeature::Of(tool)).second) continue;
+    const auto turn = QORRevisions::FindTurn(*QORFeature::Of(tool), next);
+    if (!turn || turn->GetDeterminant() > 0) continue;
+    const QORMath3x3Matrix mirror =
+        bodiesThere[each.second].position.GetMatrix() * *turn * bodies[each.first].position.GetMatrix().Inverse();
+    const auto isPassed = [&](const Twins& other) {
+      const QORMathVector before = other.middle - each.middle, now = other.middleThere - each.middleThere;
+      constexpr double near = 1e-3;
+      return (mirror * before - before) * now > near;
+    };
+    if (std::ranges::any_of(twins, isPassed)) return mirror;
+  }
+  return {};
 }
 
 }  // namespace
 
-QORReadPart::QORReadPart(const QORIProduct_var& component) {
-  QORUnicodeString identifier;
-  const QORIDocId_var part = component ? QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(component) : QORIDocId_var();
-  if (!part || FAILED(part->GetIdentifier(identifier))) return;
-  if (QORDocument* const document = QORDocument::Find(identifier)) reading_.emplace(*document);
-}
-
-std::optional<QORMathTransformation> QORFindExchangedSides(const QORIProduct_var& component,
-                                                           const QORIProduct_var& there) {
-  const QORIProduct_var father = component && there && there->GetFather() ? component->GetFather() : nullptr;
-  if (!father) return {};
-  const std::vector<LeftHand>& hands = ListLeftHands(father, *QORILinkableObject_var(there)->GetDocument());
-  const Twins twins(component, there);
-  if (hands.empty() || !twins.HaveBodies()) return {};
-  const auto hand = std::ranges::find_if(hands, [&](const LeftHand& each) { return each.IsPassedBy(twins); });
-  if (hand == hands.end()) return {};
-  const QORMath3x3Matrix turn = twins.FindTurnOfPart().Inverse() * twins.next.position.GetMatrix().Inverse() *
-                                hand->mirror * twins.former.position.GetMatrix();
-  const QORBody_var body = twins.former.GetBody();
-  const auto motion = turn.IsIdentity() ? std::nullopt : QORFindMotion(body, body, {}, turn);
-  return motion && (motion->GetMatrix().Inverse() * turn).IsIdentity() ? motion : std::nullopt;
-}
-
-QORIBRepAccess_var QORFindAfterMotion(const QORIBRepAccess_var& access, const QORMathTransformation& motion) {
-  const QORCell_var cell = access ? access->GetCell() : nullptr;
-  if (!cell) return nullptr;
-  const QORBody_var body = access->GetBody();
-  const QORIBRepAccess_var found = QORBRepDecodeCellInBody(QORFindAfterMotion(cell, motion, body), body);
-  QORIBRepAccess_var like;
-  if (found) found->GetSupporting(access->GetSupportFlags(), access->GetViewContext(), like);
-  return like;
-}
+class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
+  QOR_CLASS(QORMirroredComponents, QORBaseUnknown, QORCodeExtension, "PrdInstance")
+ public:
+  std::optional<QORMath3x3Matrix> FindMirror(const Components& own, const Components& others,
+                                             std::vector<std::pair<std::size_t, std::size_t>>& pairs) override {
+    const QORReadingClosedDocuments reading;
+    const Bodies bodies = FindBodies(own), bodiesThere = FindBodies(others);
+    std::optional<QORMirrorImage> found = QORFindMirrorImage(bodies, bodiesThere);
+    if (!found) return FindMirrorOfPart(own, bodies, others, bodiesThere);
+    pairs = std::move(found->pairs);
+    return found->mirror;
+  }
+};
+QOR_TIE(QORMirroredComponents, QORIMirroredComponents)

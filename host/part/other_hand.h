@@ -1,24 +1,54 @@
-// The other hand of an assembly. What looks alike in the mirror is the same part there, or one that was drawn like it,
-// and only its sides have changed places: the outer one of a sofa's arm is still the outer one.
+// Assemblies in both hands, which may share parts: a square post, a wheel or a plate is its own mirror image, and
+// stands in both of them.
 #pragma once
 
 #include <optional>
+#include <vector>
 
+#include "host/features/fields.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 
-// As long as there is one, the part of the component can be read, also a closed one.
-class QORReadPart {
- public:
-  explicit QORReadPart(const QORIProduct_var& component);
+// A component as it stands in its assembly.
+struct QORPlacedBody {
+  // What takes places of the part to those of the other one, if the assembly has turned so. None: they have other
+  // shapes then.
+  std::optional<QORMathTransformation> FindMotion(const QORMath3x3Matrix& turn, const QORPlacedBody& other) const;
+  // The same where the other one may have another shape: its middle stays the middle. Both have bodies.
+  QORMathTransformation FindMotionOfMiddle(const QORMath3x3Matrix& turn, const QORPlacedBody& other) const;
+  QORMathPoint FindMiddle() const;  // in the assembly
 
- private:
-  std::optional<QORDocument::Reading> reading_;
+  QORMathTransformation position;
+  QORBody_var body;  // null: it has none of its own, or that is closed
+  int number = 0;    // of those that are known to be one component, both have the same one. 0: nobody knows it
+};
+QORBody_var QORFindBody(const QORIProduct_var& component);  // null, as above
+
+struct QORMirrorImage {
+  QORMath3x3Matrix mirror;
+  std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which component stands at the mirrored place of which
+};
+// How one assembly has become the mirror image of itself, or is that of another one. Many parts are their own mirror
+// image, so that something may as well have moved in the same assembly: what explains clearly more is true. None: it is
+// no mirror image.
+std::optional<QORMirrorImage> QORFindMirrorImage(const std::vector<QORPlacedBody>& own,
+                                                 const std::vector<QORPlacedBody>& others);
+
+// What takes places of the component's part to the mirrored ones in the part of the other component, which may be the
+// same part, or have another size: then the middle stays the middle. None: neither assembly is the other's mirror
+// image.
+std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& component, const QORIProduct_var& other);
+
+// A component in both hands of an assembly, whose part is its own mirror image: what takes each side of that to the one
+// that has its place in the other hand. The part may differ there, so that only one of them looks alike in the mirror,
+// or has what is looked for: the sides are exchanged in either of them. None: they are what they were, or the part
+// tells them apart.
+struct QORExchangedSides {
+  static QORExchangedSides Find(const QORIProduct_var& component, const QORIProduct_var& other);
+  explicit operator bool() const { return own || next; }
+
+  std::optional<QORMathTransformation> own, next;
 };
 
-// What takes each side of the component's part to the one that has its place in the other assembly, where the same
-// component is the given one. None: its sides are what they were, or the part itself tells them apart.
-std::optional<QORMathTransformation> QORFindExchangedSides(const QORIProduct_var& component,
-                                                           const QORIProduct_var& there);
-// To the cell that has the place of this one after that motion of its body. Null: none has, or it is no access.
-QORIBRepAccess_var QORFindAfterMotion(const QORIBRepAccess_var& access, const QORMathTransformation& motion);
+// Leads to what the same part has at the place to which the motion takes it. False: that can't be told, and it stays.
+bool QORFollowMotion(const QORFields& holder, const char* link, const QORMathTransformation& motion);

@@ -14,6 +14,10 @@
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 
+QORMathTransformation QORReadPosition(const double c[12]) {
+  return {{QORMathVector(&c[0]), QORMathVector(&c[3]), QORMathVector(&c[6])}, QORMathVector(&c[9])};
+}
+
 class QORProductExt : public QORImplements<QORIProduct, QORIMovable, QORIMove> {
   QOR_CLASS(QORProductExt, QORBaseUnknown, QORCodeExtension, "PrdProduct")
  public:
@@ -37,8 +41,7 @@ class QORProductExt : public QORImplements<QORIProduct, QORIMovable, QORIMove> {
 
   QORMathTransformation GetPosition() override {
     const std::vector<double> c = QORFields(this).GetReals("Position");
-    if (c.size() != 12) return {};
-    return {{QORMathVector(&c[0]), QORMathVector(&c[3]), QORMathVector(&c[6])}, QORMathVector(&c[9])};
+    return c.size() == 12 ? QORReadPosition(c.data()) : QORMathTransformation();
   }
   QORListValQORBaseUnknown_var GetMovable() override { return {QORIMovable_var(this)}; }
 };

@@ -28,6 +28,8 @@ class QORIMove : public QORInterface<QORIMove> {
   virtual QORListValQORBaseUnknown_var GetMovable() = 0;  // a product: itself
 };
 
+QORMathTransformation QORReadPosition(const double coefficients[12]);  // as GetCoef gives it
+
 // What connects products.
 QOR_INTERFACE(QORIConnection)
 class QORIConnection : public QORInterface<QORIConnection> {};

@@ -33,45 +33,48 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
 static void TellPlace(const QORIProduct_var& component, const QORIProduct_var& there) {
   if (!component || !there || !component->GetFather() || !there->GetFather()) return;
   const QORILinkableObject_var part = component->GetRepresentation(), next = there->GetRepresentation();
-  if (part && next && !(part == next))
-    QORRevisions::Place(*part->GetDocument(), *next->GetDocument(),
-                        QORIMovable_var(there)->GetPosition().Inverse() * QORIMovable_var(component)->GetPosition());
+  if (!part || !next || part == next || QORExchangedSides::Find(component, there)) return;
+  const QORMathTransformation asItStands =
+      QORIMovable_var(there)->GetPosition().Inverse() * QORIMovable_var(component)->GetPosition();
+  QORRevisions::Place(*part->GetDocument(), *next->GetDocument(),
+                      QORFindOtherHand(component, there).value_or(asItStands));
 }
 
 HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = &fields_.Record();
   std::vector<std::pair<QORISpecAttrKey_var, _SEQUENCE_octet>> moved;
-  std::optional<QORMathTransformation> exchanged;  // the sides of the part
   // False: the document lacks it, or can't tell as it is closed.
   const auto find = [&](const char* link, const QORIDocId_var& document, QORBaseUnknown_var& object) {
     const QORISpecAttrKey_var key = access->GetAttrKey(link);
     if (!key || QORSpecLinkServices::IsLinkExternal(access, key, 0) != 0) return true;
     _SEQUENCE_octet before, name;
-    const QORILinkableObject_var opposite =
-        exchanged ? QORFindAfterMotion(fields_.GetObject(link), *exchanged) : QORIBRepAccess_var();
-    if (FAILED(opposite ? opposite->GetLinkName(before, 0) : GetSpecObjectName(before, access, key, 0)) ||
-        FAILED(QORReplaceDocInfo(name, before, document)))
+    if (FAILED(GetSpecObjectName(before, access, key, 0)) || FAILED(QORReplaceDocInfo(name, before, document)))
       return false;
     moved.emplace_back(key, name);
     if (FAILED(QORBindInDocument(name, document, object))) return false;
     TellPlace(fields_.GetObject(link), object);
     return true;
   };
+  const QORIProduct_var before = fields_.GetObject(product_);
   QORBaseUnknown_var product, object;
   bool isComplete = find(product_, target, product);
-  const QORIProduct_var component = fields_.GetObject(product_);
-  if (!links_.empty()) exchanged = QORFindExchangedSides(component, product);
-  const QORReadPart reading(exchanged ? component : nullptr);
   QORIDocId_var behind = product ? GetDocumentBehind(product) : target;
   if (!behind) {  // it stands for nothing yet
     isComplete = false;
     behind = target;
   }
+  const QORExchangedSides exchanged = links_.empty() ? QORExchangedSides() : QORExchangedSides::Find(before, product);
+  std::vector<const char*> left = links_;  // that still lead to the former side
+  const auto exchange = [&](const std::optional<QORMathTransformation>& sides) {
+    if (sides) std::erase_if(left, [&](const char* link) { return QORFollowMotion(fields_, link, *sides); });
+  };
+  exchange(exchanged.own);
   QORDocument* part = nullptr;
   const bool isClosed = FAILED(QORDocumentServices::GetDocumentInSession(behind, part));
   for (const char* link : links_) isComplete &= find(link, behind, object) || isClosed;
   for (const auto& [key, name] : moved) access->SetLinkName(key, name);
+  exchange(exchanged.next);
   if (!isComplete) return E_FAIL;
   return moved.empty() ? S_FALSE : S_OK;
 }

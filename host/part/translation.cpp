@@ -189,6 +189,15 @@ Translation::Translation(const QORFeature& tool, const QORBody_var& body, const 
   if (body) ReturnToStart(foreign.document + '\t' + tool.GetPlace() + '\t');
 }
 
+Translation::Translation(const QORFeature& tool, const QORBody_var& body, const Designation& before,
+                         const QORMathTransformation& motion)
+    : designation(before), body_(body) {
+  designation.start.clear();
+  designation.origin.clear();
+  const std::string document = tool.GetContainer()->GetDocument()->GetIdentifier().ConvertToChar();
+  isThere = Carry({body, body, motion}, tool, ToolElsewhere(document, tool.GetPlace()));
+}
+
 void Translation::Translate(const QORFeature& tool, const QORLinkName& foreign) {
   const std::string place = foreign.text.substr(0, foreign.text.find('\n'));
   const ToolElsewhere other(foreign.home, place);
@@ -286,15 +295,18 @@ void Translation::GoOnByLabel(const std::string& label, const QORCell_var& merge
 
 bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& other) {
   const auto same = other.Get() ? QORSamePart::Find(*other.Get(), tool) : std::nullopt;
-  if (!same) return false;
-  Cells cells = designation.FindCells(same->body);
+  return same && Carry(*same, tool, other);
+}
+
+bool Translation::Carry(const QORSamePart& same, const QORFeature& tool, const ToolElsewhere& other) {
+  Cells cells = designation.FindCells(same.body);
   if (cells.empty()) return false;
   const bool areSeveral = designation.cell.GetKey().empty() && cells.size() > 1;  // for which the label alone stands
-  const bool isOneEdge = CountEdges(cells) == 1, hasLostCorner = designation.HasLostCorner(same->body);
+  const bool isOneEdge = CountEdges(cells) == 1, hasLostCorner = designation.HasLostCorner(same.body);
   if (designation.ends.empty()) cells.resize(1);
   const Cells there = cells;
   for (QORCell_var& cell : cells)
-    if (!(cell = same->Carry(cell))) return false;
+    if (!(cell = same.Carry(cell))) return false;
   const std::string own = designation.cell.GetLabel();
   designation.cell = areSeveral ? cells[0]->GetLabel() : cells[0]->GetDesignation();
   if (!designation.otherLabels.empty()) designation.otherLabels = cells[0]->GetOtherLabels();
@@ -303,7 +315,7 @@ bool Translation::FindInSamePart(const QORFeature& tool, const ToolElsewhere& ot
   if (!designation.ends.empty()) {
     const std::vector<std::string> corners = QORListEndCorners({cells.begin(), cells.end()});
     if (corners.empty() || hasLostCorner)  // notches have parted it, or taken its end
-      for (std::string& end : designation.ends) end = CarryCorner(end, there, cells, *same);
+      for (std::string& end : designation.ends) end = CarryCorner(end, there, cells, same);
     else
       designation.ends = corners;
   } else if (isOneEdge && CountEdges(designation.FindCells(body_)) > 1) {

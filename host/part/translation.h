@@ -9,6 +9,7 @@
 #include "host/features/link_name.h"
 #include "host/modeler/renumbered.h"
 #include "host/part/designation.h"
+#include "host/part/same_part.h"
 
 namespace part {
 
@@ -38,10 +39,16 @@ QORPartThere SeeFromHere(const ToolElsewhere& other, const QORFeature& tool, con
 // in a revision as large, it would stand where it stood, which nobody knows any more.
 bool IsFree(const QORFeature& tool, const QORFeature& feature, QORDocument& home);
 
+// What the same part has at the place to which the motion takes it. Null: it can't be told.
+QORIBRepAccess_var FindAfterMotion(const QORIBRepAccess_var& access, const QORMathTransformation& motion);
+
 // The cell that another part designates, as this one does.
 class Translation {
  public:
   Translation(const QORFeature& tool, const QORBody_var& body, const QORLinkName& foreign);
+  // Of what the same body has after a motion that leaves its shape as it is.
+  Translation(const QORFeature& tool, const QORBody_var& body, const Designation& before,
+              const QORMathTransformation& motion);
 
   Designation designation;
   bool isThere = true;     // false: the part has no such cell
@@ -54,6 +61,7 @@ class Translation {
   // What it was before others joined it tells more than what it is since.
   bool GoOnFromOrigin(const QORFeature& tool, const QORLinkName& foreign);
   bool FindInSamePart(const QORFeature& tool, const ToolElsewhere& other);
+  bool Carry(const QORSamePart& same, const QORFeature& tool, const ToolElsewhere& other);
   // It was one of the cells that have grown together there, and is that again once they are apart here.
   void GoOnByLabel(const std::string& label, const QORCell_var& merged);
   void Renumber(const QORPartThere& part);

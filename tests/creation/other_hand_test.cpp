@@ -1,9 +1,12 @@
 // Assemblies exist in two hands, which share what looks alike in the mirror: a drawing of the one is led to the other.
 #include <array>
+#include <functional>
 
+#include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -117,4 +120,176 @@ TEST_F(PartDimension, KeepsNotesAtTheOuterSideOfAnArmInTheOtherHandOfASofa) {
     EXPECT_NEAR(x, next.X(next.GetWidth() + 40), 1e-6);
     EXPECT_NEAR(y, 300, 1e-6);
   }
+}
+
+// The floor of a cupboard looks alike in the mirror, but one hand may have another hole, or lack them. Back in the
+// first hand, each size and note is where it was made.
+TEST_F(PartDimension, ComesBackToItsSideOfAFloorThatLooksAlikeInOneHandOnly) {
+  using Holes = std::vector<double>;
+  constexpr double half = 200, row = 100, post = 130;
+  const auto build = [&](double side, const Holes& holes) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Cupboard"));
+    const auto add = [&root](const char* name, const QORRawColldouble& profile, double height) {
+      QORDocument* const part = QORPartBuilder::CreatePart(name);
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, profile, height);
+      QORProductBuilder::AddInstance(root, part);
+      return QORPartBuilder::GetTool(part);
+    };
+    const QORISpecObject_var floor = add("Floor", {-half, 0, 1, half, 0, 1, half, 250, 1, -half, 250}, 6);
+    for (const double x : holes) QORPartBuilder::AddHole(floor, {x, row, 6}, {0, 0, -1}, 10, 6);
+    const double inner = -side * post, outer = -side * 190, step = -side * 170;
+    add("Post", {outer, 20, 1, inner, 20, 1, inner, 60, 1, step, 60, 1, step, 40, 1, outer, 40}, 50);
+    return root;
+  };
+  const Holes kinds[] = {{}, {-150, 150}, {-150}};
+  for (const Holes& own : kinds)
+    for (const Holes& other : kinds) {
+      SCOPED_TRACE(testing::Message() << own.size() << " holes, and " << other.size() << " in the other hand");
+      const QORIProduct_var right = build(1, own), left = build(-1, other);
+      view = sheet.Show(right, Sheet::Top());
+      std::vector<std::pair<QORIDrwDimDimension_var, double>> sizes;
+      const auto measure = [&](double x, const Pick& to) {
+        sizes.emplace_back(Create(DrwDimDistance, {{{-post, 50}}, to}, {0, -30}), std::abs(x + post));
+      };
+      for (const double x : {-half, half}) measure(x, {{x, 200}});
+      for (const double x : own) measure(x, {{x, row + 5}, AnnPickAxis});
+      const QORIDrwLeader_var note = WriteNote(view, {-half, 200}, FindItem({-half, 200}));
+      for (const QORILinkableObject_var next : {left, right}) {
+        QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocument()->GetDocId());
+        QORUpdateContainer(sheet.GetContainer());
+      }
+      for (const auto& [size, value] : sizes) Expect(size, value);
+      EXPECT_NEAR(note->GetPoint(1).x, -half, 1e-6);
+    }
+}
+
+namespace {
+
+// What is its own mirror image, such as a post or a wheel, stands in both hands. Whatever is measured on it, or points
+// at it, goes over to the mirrored place.
+constexpr double post = 60, wheel = 40;
+
+// Two posts and two wheels on a floor whose drain is nearer to one end.
+class BothHands : public PartDimension {
+ protected:
+  struct Component {
+    QORDocument* part;
+    double x;  // of its lower end
+  };
+  using Components = std::vector<Component>;
+
+  static QORDocument* Make(const char* name, const std::vector<double>& profile, double height) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(profile), height);
+    return document;
+  }
+  static QORDocument* MakePost(const char* name) { return Make(name, {0, 0, 1, post, 0, 1, post, 60, 1, 0, 60}, 700); }
+  static QORDocument* MakeWheel(const char* name) { return Make(name, {5, wheel / 2, 30, wheel / 2}, 300); }
+  static QORDocument* MakeFloor(const char* name, double drain) {
+    QORDocument* const document = Make(name, {0, 0, 1, 2000, 0, 1, 2000, 100, 1, 0, 100}, -10);
+    QORPartBuilder::AddHole(QORPartBuilder::GetTool(document), {drain, 50, 0}, {0, 0, -1}, 30, 10);
+    return document;
+  }
+  static QORMathTransformation Place(double x) { return {{}, {x, 0, 0}}; }
+  static QORIProduct_var Build(const Components& components) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Rack"));
+    for (const auto& [part, x] : components) QORProductBuilder::AddInstance(root, part, Place(x));
+    return root;
+  }
+  static QORDocument* GetDocument(const QORIProduct_var& product) {
+    return QORILinkableObject_var(product)->GetDocument();
+  }
+
+  // Picks all that is measured, as the right hand has it.
+  void Draw(const QORIProduct_var& root) {
+    view = sheet.Show(root, Sheet::Front());
+    const auto measure = [&](double from, double to, double value) {
+      dimensions.emplace_back(Create(DrwDimDistance, {{{from, 150}}, {{to, 150}}}, {from, 900}), value);
+    };
+    measure(100 + post, 1100, 940);                        // the clear width
+    measure(100, 1100 + post, 1060);                       // over all
+    measure(100, 1100, 1000);                              // to the same side
+    measure(1300, 1400 + wheel, 140);                      // over both wheels
+    measure(1300 + wheel, 1400, 60);                       // between them
+    for (const double x : {1100.0, 1300.0, 1300 + wheel})  // from the floor
+      dimensions.emplace_back(Create(DrwDimDistance, {{{0, -5}}, {{x, 150}}}, {50, -90}), x);
+    note = WriteNote(view, {112, 700}, FindItem({112, 700}));
+  }
+  void ExpectAll(double mirrored = 0) {
+    for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
+    EXPECT_NEAR(note->GetPoint(1).x, mirrored ? mirrored - 112 : 112, 1e-6);
+  }
+
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> dimensions;
+  QORIDrwLeader_var note;
+};
+
+}  // namespace
+
+TEST_F(BothHands, HaveEachDimensionAtTheMirroredPlace) {
+  QORDocument *const ownPost = MakePost("Post"), *const ownWheel = MakeWheel("Wheel");
+  const Components right = {
+      {MakeFloor("Floor", 300), 0}, {ownPost, 100}, {ownPost, 1100}, {ownWheel, 1300}, {ownWheel, 1400}};
+  for (const bool isShared : {true, false}) {
+    SCOPED_TRACE(isShared ? "the same parts" : "parts of its own");
+    QORDocument *const leftPost = isShared ? ownPost : MakePost("Post, left"), *const leftWheel =
+                                                                                   isShared ? ownWheel
+                                                                                            : MakeWheel("Wheel, left");
+    const Components left = {{MakeFloor("Floor, left", 1700), 0},
+                             {leftPost, 1900 - post},
+                             {leftPost, 900 - post},
+                             {leftWheel, 700 - wheel},
+                             {leftWheel, 600 - wheel}};
+    const QORIProduct_var first = Build(right), other = Build(left), hall = Build({{GetDocument(first), 0}}),
+                          edited = Build(right);
+    const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
+    const struct {
+      const char* what;
+      QORIProduct_var shown;
+      std::function<void(bool isLeft)> change;
+    } ways[] = {{"led to it", first,
+                 [&](bool isLeft) {
+                   QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(isLeft ? other : first)->GetDocId());
+                 }},
+                {"exchanged in its assembly", hall,
+                 [&](bool isLeft) { QORFields(unit).SetObject("Reference", isLeft ? other : first); }},
+                {"edited in place", edited, [&](bool isLeft) {
+                   const std::vector<QORBaseUnknown_var> components = QORFields(edited).GetObjects("Instances");
+                   for (std::size_t i = 0; i < components.size(); ++i) {
+                     const auto& [part, x] = (isLeft ? left : right)[i];
+                     const QORIProduct_var reference = QORProductBuilder::GetRoot(part);
+                     if (!(QORFields(components[i]).GetObject("Reference") == reference))
+                       QORFields(components[i]).SetObject("Reference", reference);
+                     QORProductBuilder::Move(components[i], Place(x));
+                   }
+                 }}};
+    for (const auto& [what, shown, change] : ways) {
+      SCOPED_TRACE(what);
+      dimensions.clear();
+      Draw(shown);
+      ExpectAll();
+      QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+      for (const bool isLeft : {true, false, true}) {
+        change(isLeft);
+        ExpectAll(isLeft ? 2000 : 0);
+        drawing->Close();
+        drawing->Load();
+        ExpectAll(isLeft ? 2000 : 0);
+      }
+      change(false);
+      ExpectAll();
+      QORDeleteFeature(view);
+    }
+  }
+}
+
+// It looks as if a post and the floor were mirrored. But nothing else is.
+TEST_F(BothHands, AreNoneWhereASinglePostHasGoneToTheOtherSide) {
+  QORDocument* const part = MakePost("Post");
+  const QORIProduct_var root = Build({{MakeFloor("Floor", 1000), 0}, {part, 100}, {part, 970}});
+  view = sheet.Show(root, Sheet::Front());
+  const QORIDrwDimDimension_var clear = Create(DrwDimDistance, {{{100 + post, 150}}, {{970, 150}}}, {300, 900});
+  Expect(clear, 810);
+  QORProductBuilder::Move(QORFields(root).GetObjects("Instances")[1], Place(1840));
+  Expect(clear, 930);  // between the same faces
 }

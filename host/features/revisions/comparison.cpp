@@ -211,8 +211,9 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families)) {
       PairCopies(families);
     } else {
-      if (!turn.isCertain && !PairInProportion(families)) FindTurn(families);
+      if (!PairInOtherHand(families) && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
+      if (families.turn.GetDeterminant() > 0) PairInOtherHand(families);  // by those that are known now
     }
   }
   Store(families, known);

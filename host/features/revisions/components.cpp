@@ -213,6 +213,20 @@ void PairCarriedAlong(Families& families) {
   }
 }
 
+bool PairInOtherHand(Families& families) {
+  const QORIMirroredComponents_var asked = families.first[0].feature;
+  if (!asked) return false;
+  std::vector<QORIMirroredComponents::Component> own, others;
+  for (const Member& each : families.first) own.emplace_back(each.feature, each.twin ? each.GetNumber() : 0);
+  for (const Member& each : families.second) others.emplace_back(each.feature, each.twin ? each.twin->GetNumber() : 0);
+  std::vector<std::pair<std::size_t, std::size_t>> pairs;
+  const std::optional<QORMath3x3Matrix> mirror = asked->FindMirror(own, others, pairs);
+  if (!mirror) return false;
+  families.turn = *mirror;
+  for (const auto& [one, other] : pairs) Join({&families.first[one], &families.second[other]});
+  return true;
+}
+
 void PairInMirrorImage(Families& families) {
   if (families.turn.GetDeterminant() > 0) return;
   const Couples pairs = families.FindPairs(

@@ -11,6 +11,12 @@ namespace revisions {
 bool AreCopies(const Families& families);
 void PairCopies(Families& families);
 
+// Where an assembly is the mirror image of the other one, each component stands at the mirrored place of its twin,
+// wherever its part has its axes. Many parts are their own mirror image, so that it may as well be the same one in
+// which something has moved: what explains clearly more is true. Where others have another size, a part that has become
+// its left hand tells it. False: it isn't so.
+bool PairInOtherHand(Families& families);
+
 // Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share
 // of it, however near it has come to the former place of another one. That also tells how the part lies: it may be the
 // left hand of the next size. False: it isn't so.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "host/features/fields.h"
 #include "host/modeler/places.h"
 #include "host/part/product.h"
 #include "interfaces/connector.h"
@@ -321,7 +322,9 @@ std::uint32_t MeasuredEnds::FindAssembly() const {
   QORIProduct_var both = first ? first->GetFather() : nullptr;
   while (both && second && !second->GetOccurrence(both)) both = both->GetFather();
   const QORILinkableObject_var assembly = both ? both->GetReferenceProduct() : nullptr;
-  return assembly ? QORCntrUtilities::GetNumber(*assembly->GetDocument()) : 0;
+  if (!assembly) return 0;
+  const QORBaseUnknown_var shown = parts_.GetView()->GetGenerationData();
+  return QORCntrUtilities::GetNumber(*assembly->GetDocument()) + QORFields(shown).GetInt("IsMirrored");
 }
 
 // ----------------------------------------------------------------------------------------------------------- Landmarks
