@@ -117,8 +117,8 @@ QORMath3x3Matrix FindTurnOfPart(const QORSeenElement& before, const QORBaseUnkno
 }
 
 // The axes of a feature turn, too, when one side of its outline leans otherwise. Whether a line contradicts that: it is
-// a free curve, which leans otherwise when it gets longer; or an edge that lies as it did, and would not after that
-// motion.
+// a free curve, which leans otherwise when it gets longer; or an edge that runs as it did, however long it is now, and
+// would not after that motion.
 bool Contradicts(const QORSeenElement& before, const QORBaseUnknown_var& element, const QORMathTransformation& motion) {
   const std::vector<double> extent = QORFindExtent(element);
   const QORMathVector was = GetSpan(before.extent), now = GetSpan(extent);
@@ -127,11 +127,13 @@ bool Contradicts(const QORSeenElement& before, const QORBaseUnknown_var& element
     return true;
   const QORIBRepAccess_var access = QORGetAccessOf(element);
   const QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
-  if (!cells.Size() || !QOREdge_var(cells[1]) || !AreOfOneSize(before.extent, extent)) return false;
+  if (!cells.Size() || !QOREdge_var(cells[1]) || was.Norm() < GetDrwTolerance(DrwLength)) return false;
+  const QORMathVector asLong = now.Norm() / was.Norm() * was;
+  if ((asLong - now).Norm() > GetDrwTolerance(DrwLength)) return false;
   // Nothing tells on which of the diagonals its ends lay.
-  for (const double y : {was.y, -was.y})
-    for (const double z : {was.z, -was.z}) {
-      const QORMathVector turned = motion * QORMathVector(was.x, y, z);
+  for (const double y : {asLong.y, -asLong.y})
+    for (const double z : {asLong.z, -asLong.z}) {
+      const QORMathVector turned = motion * QORMathVector(asLong.x, y, z);
       const QORMathVector size(std::abs(turned.x), std::abs(turned.y), std::abs(turned.z));
       if ((size - now).Norm() < GetDrwTolerance(DrwLength)) return false;
     }

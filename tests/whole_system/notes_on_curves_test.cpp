@@ -5,6 +5,7 @@
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
+#include "tests/profile.h"
 
 namespace {
 
@@ -383,6 +384,48 @@ TEST_F(PartDimension, KeepsNotesOnTheRimOfABranchThatLeansOtherwise) {
 }
 
 INSTANTIATE_TEST_SUITE_P(AsItIsSeenOrCut, NotesOnCurves, testing::Bool());
+
+// Bowed in on both sides, and thinner towards its ends.
+struct Snowboard {
+  std::vector<double> Draw() const {
+    return {-700, -waist - bow, 2, 0, -waist, 700, -waist - bow, 1, 700, 150, 2, 0, waist, -700, 150};
+  }
+  std::vector<double> DrawStep(int side) const {
+    return JoinCorners(
+        {{side * flat, thickness - 4}, {side * 800.0, thickness - 4}, {side * 800.0, 20}, {side * flat, 20}});
+  }
+  static constexpr double waist = 125;
+  double bow, thickness, flat;
+};
+
+// A snowboard gets another sidecut on its first side, another thickness and a shorter middle part of full thickness,
+// all in one update: the edge on its other side has become shorter and lower, but lies as it did.
+TEST_F(PartDimension, KeepsNotesAtTheWaistOfABoardWhoseOtherSideIsBowedOtherwise) {
+  const Snowboard first{45, 10, 350}, nextBoards[] = {{33, 12, 330}, {25, 11, 360}, first};
+  QORDocument* const part = QORPartBuilder::CreatePart("Board");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  const QORISpecObject_var core =
+      QORPartBuilder::AddPad(tool, QORMathPlane(), ToProfile(first.Draw()), first.thickness);
+  QORISpecObject_var steps[2];
+  for (const int i : {0, 1})
+    steps[i] =
+        QORPartBuilder::AddPad(tool, {{0, 200, 0}, {1, 0, 0}, {0, 0, 1}}, ToProfile(first.DrawStep(2 * i - 1)), 400, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(part), Sheet::Top());
+  const QORMathPoint2D place(0, Snowboard::waist);
+  std::vector<QORIDrwLeader_var> tips;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+        drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(place) < 1e-6)
+      tips.push_back(WriteNote(view, place, item));
+  EXPECT_GE(tips.size(), 2u);  // the upper and the lower edge
+  for (const Snowboard& next : nextBoards) {
+    QORFields(core).SetReals("Profile", next.Draw());
+    QORFields(core).SetReal("Size", next.thickness);
+    for (const int i : {0, 1}) QORFields(steps[i]).SetReals("Profile", next.DrawStep(2 * i - 1));
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const QORIDrwLeader_var& tip : tips) EXPECT_LT(tip->GetPoint(1).DistanceTo(place), 1e-6) << next.flat;
+  }
+}
 
 // Its next version may be larger by more than its thickness, and drawn from its other side.
 TEST_F(PartDimension, KeepsNotesOnTheirOutlineOfARingThatIsExchanged) {
