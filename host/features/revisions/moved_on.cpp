@@ -74,22 +74,10 @@ bool IsAnyBeside(const Members& staying, const Couples& moved) {
   });
 }
 
-// Equal features that have moved by as much as they are apart, like the holes of a bracket: some stand where others
-// stood. They are known where all have gone the same way. Not so where the part has no room for more, or equal ones
-// beside them have stayed, as far from them as they are apart: then their row or grid only lacks another one now.
-Couples FindMovedOn(const Families& families, const Couples& equal) {
-  Members staying;
-  Couples moved;
-  for (const Couple& pair : equal) {
-    const auto& [one, there] = pair;
-    if (one->twin || there->twin) return {};
-    if (families.IsThere(*one, *there))
-      staying.push_back(one);
-    else
-      moved.insert(pair);
-  }
-  if (moved.empty()) return {};
-  const QORMathVector way = GetWay(*moved.begin()->first, *moved.begin()->second);
+// All of them have gone the same way, and some stand where others of them stood. Not so where the part has no room for
+// more, or equal ones beside them are as far from them as they are apart: then their row or grid only lacks another one
+// now.
+bool HaveMovedOn(const Families& families, const Couples& moved, const QORMathVector& way, const Members& others) {
   // In a thicker part, all of them may begin higher.
   const auto hasPlaceOfAnother = [&](const Couple& pair) {
     const double height = pair.first->look->height, heightThere = pair.second->look->height;
@@ -101,10 +89,31 @@ Couples FindMovedOn(const Families& families, const Couples& equal) {
       return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
     });
   };
-  const auto goesAlong = [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); };
-  if (std::ranges::none_of(moved, hasPlaceOfAnother) || !std::ranges::all_of(moved, goesAlong)) return {};
-  if (families.HaveBodies() && !HasRoomBeside(families, moved, way - families.shift)) return {};
-  return IsAnyBeside(staying, moved) ? Couples() : moved;
+  if (std::ranges::none_of(moved, hasPlaceOfAnother)) return false;
+  if (families.HaveBodies() && !HasRoomBeside(families, moved, way - families.shift)) return false;
+  return !IsAnyBeside(others, moved);
+}
+
+// Equal features that have moved by as much as they are apart, like the holes of a bracket. Each group may have gone
+// its own way, like the inserts of a snowboard for both bindings.
+Couples FindMovedOn(const Families& families, const Couples& equal) {
+  Couples moved;
+  for (const Couple& pair : equal) {
+    const auto& [one, there] = pair;
+    if (one->twin || there->twin) return {};
+    if (!families.IsThere(*one, *there)) moved.insert(pair);
+  }
+  for (Couples left = moved; !left.empty();) {
+    const QORMathVector way = GetWay(*left.begin()->first, *left.begin()->second);
+    const Couples group = TakeOut(left, [&](const Couple& pair) {
+      return Takes({{}, way}, *pair.first, *pair.second);
+    });
+    Members others;
+    for (const Couple& pair : equal)
+      if (!group.contains(pair)) others.push_back(pair.first);
+    if (!HaveMovedOn(families, group, way, others)) return {};
+  }
+  return moved;
 }
 
 // Whether another revision had one where any of them stands now, which the first revision lacks: that is rather back.
