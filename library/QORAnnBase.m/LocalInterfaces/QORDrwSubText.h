@@ -26,6 +26,8 @@ class QORDrwSubText : public QORImplements<QORIDrwSubText> {
   QORINzkParm_var FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) override;
 
  private:
+  // By a formula with this body, or the plain text where there are no inputs.
+  void Say(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body, const QORUnicodeString& text);
   QORINzkParm_var FindVariable(const QORUnicodeString& name);  // of all in the drawing
   QORISpecObject_var GetPart(const char* attribute);
   void SetPart(const char* attribute, const QORISpecObject_var& part);

@@ -74,6 +74,24 @@ int Count(std::u16string_view part, std::u16string_view text) {
   return count;
 }
 
+// The terms of a formula that says what a text does.
+struct TextTerms {
+  void AddLiteral(std::u16string_view piece) {
+    literals += piece;
+    Add(Quote(piece));
+  }
+  void AddVariable(const QORINzkParm_var& variable) {
+    inputs.Append(variable);
+    Add(std::u16string(u"a").append(QORUnicodeString::FromNum(inputs.Size()).View()));
+  }
+
+  std::u16string body, literals;
+  QORListValQORBaseUnknown_var inputs;
+
+ private:
+  void Add(const std::u16string& term) { body += body.empty() ? term : u"+" + term; }
+};
+
 // What a text says before it is edited.
 struct FormerText {
   // What it goes on showing between these brackets; null: nothing that it has shown. Several parts may each have a
@@ -152,14 +170,8 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
   if (GetLitteralFormula()) reading.emplace();
   const FormerText former{GetText(Edited), QORListRead(GetLitteralFormula())};
   const std::u16string_view characters = text.View();
-  std::u16string body, literals;
-  QORListValQORBaseUnknown_var inputs;
-  const auto addTerm = [&](const std::u16string& term) { body += body.empty() ? term : u"+" + term; };
-  const auto addLiteral = [&](std::u16string_view piece) {
-    literals += piece;
-    addTerm(Quote(piece));
-  };
-  std::size_t start = 0;   // of the piece that is not in the body yet
+  TextTerms terms;
+  std::size_t start = 0;   // of the piece that is not in the terms yet
   std::size_t unread = 0;  // behind the last bracket
   for (std::size_t close = characters.find(u'>'); close != characters.npos; close = characters.find(u'>', close + 1)) {
     const std::size_t open = characters.substr(unread, close - unread).rfind(u'<');
@@ -172,22 +184,23 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
     if (!variable)
       variable = parameters.Size() ? FindMeant(name.c_str(), *this, parameters) : FindVariable(name.c_str());
     if (!variable && !shown) continue;  // it stays as it is written
-    if (nameStart - 1 > start) addLiteral(characters.substr(start, nameStart - 1 - start));
-    if (variable) {
-      inputs.Append(variable);
-      addTerm(std::u16string(u"a").append(QORUnicodeString::FromNum(inputs.Size()).View()));
-    } else {
-      addLiteral(shown->text.View());  // it is gone: the text goes on saying the same
-    }
+    if (nameStart - 1 > start) terms.AddLiteral(characters.substr(start, nameStart - 1 - start));
+    if (variable)
+      terms.AddVariable(variable);
+    else
+      terms.AddLiteral(shown->text.View());  // it is gone: the text goes on saying the same
     start = close + 1;
   }
-  if (start < characters.size()) addLiteral(characters.substr(start));
+  if (start < characters.size()) terms.AddLiteral(characters.substr(start));
+  Say(terms.inputs, terms.body.c_str(), terms.inputs.Size() ? text : QORUnicodeString(terms.literals.c_str()));
+}
 
+void QORDrwSubText::Say(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body,
+                        const QORUnicodeString& text) {
   const QORINzkParm_var literal = GetLitteralText();
   const QORINzkRelation_var formula = GetLitteralFormula();
-  const QORUnicodeString built = body.c_str();
   // One that names itself stays as it is written.
-  if (inputs.Size() && formula && formula->Modify(inputs, "\"\"+" + built) != E_INVALIDARG) return;
+  if (inputs.Size() && formula && formula->Modify(inputs, "\"\"+" + body) != E_INVALIDARG) return;
   if (formula) {
     SetPart("TextFormula", nullptr);
     QORDeleteFeature(formula);
@@ -195,12 +208,12 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, const QORListVa
   if (!literal) return;
   const QORINzkParmFactory_var factory = QORAnnViewContAccessTool::GetDrwCont(GetImpl());
   QORINzkRelation_var made;
-  if (inputs.Size() && factory) made = factory->CreateFormula("LittFormula", literal, inputs, built);
+  if (inputs.Size() && factory) made = factory->CreateFormula("LittFormula", literal, inputs, body);
   if (made) {
     SetLitteralFormula(made);
     made->SetUpdateMode(2);
   } else {
-    literal->Valuate(inputs.Size() ? text : QORUnicodeString(literals.c_str()));
+    literal->Valuate(text);
   }
 }
 
