@@ -23,6 +23,13 @@ inline Made Drill(const Places& places, double length, double thickness) {
 inline const QORFeature* FindCounterpart(const QORISpecObject_var& feature, const Made& next) {
   return QORRevisions::FindCounterpart(*QORFeature::Of(feature), *QORILinkableObject_var(next[0])->GetDocument());
 }
+// It goes over to this one or is gone, but never to another one.
+inline void ExpectNoOther(const QORISpecObject_var& feature, const Made& next, std::size_t wanted,
+                          const testing::Message& what = testing::Message()) {
+  const QORFeature* const found = FindCounterpart(feature, next);
+  EXPECT_TRUE(!found || found == QORFeature::Of(next[wanted]))
+      << "feature " << wanted << " there, " << what.GetString();
+}
 // Each goes over to the one at its place in the list. Those behind the last one are gone.
 inline void ExpectCounterparts(const Made& made, const Made& next, const testing::Message& what = testing::Message()) {
   for (std::size_t i = 0; i < made.size(); ++i)

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "host/features/revisions.h"
-#include "tests/creation/part_scene.h"
+#include "tests/creation/unnamed.h"
 #include "tests/profile.h"
 
 namespace {
@@ -155,12 +154,10 @@ TEST(UnnamedBrackets, NeverGoOnAtOthersInALeftHandOrWhereTheirScrewsMove) {
   const std::vector<QORISpecObject_var> own = build(1, 0);
   for (const auto& [hand, screwsMoved] : {std::pair{-1, 0.0}, {1, apart}}) {
     const std::vector<QORISpecObject_var> others = build(hand, screwsMoved);
-    QORDocument& there = *QORILinkableObject_var(others[0])->GetDocument();
     for (std::size_t i = 0; i < own.size(); ++i) {
       const bool isSecondScrew = i > 0 && i % 3 == 0;
       if (isSecondScrew && screwsMoved > 0) continue;  // the first one stands in its place now
-      const QORFeature* const found = QORRevisions::FindCounterpart(*QORFeature::Of(own[i]), there);
-      EXPECT_TRUE(!found || found == QORFeature::Of(others[i])) << i << " in hand " << hand;
+      ExpectNoOther(own[i], others, i, testing::Message() << "hand " << hand);
     }
   }
 }

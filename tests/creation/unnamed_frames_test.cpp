@@ -77,10 +77,7 @@ TEST_F(UnnamedBars, AreNeverTakenForThoseAtTheOtherEndOfAMirroredRail) {
     left.push_back({Short, 440 - 30.0 * i, 20});
   }
   const Made made = Build(right), next = Build(left);
-  for (std::size_t i = 0; i < made.size(); ++i) {
-    const QORFeature* const found = FindCounterpart(made[i], next);
-    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
-  }
+  for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, i);
 }
 
 // Arms round a column, and two beside them, in the next version of the other hand: by their places alone, each of them
@@ -93,8 +90,5 @@ TEST_F(UnnamedBars, AreNeverTakenForOthersOfTheirRingInTheNextVersionOfItsOtherH
   }
   for (const auto& [bar, x, y, degrees] : right) left.insert(left.begin(), {NextShort, 300 - x, y, degrees});
   const Made made = Build(right), next = Build(left);
-  for (std::size_t i = 0; i < made.size(); ++i) {
-    const QORFeature* const found = FindCounterpart(made[i], next);
-    EXPECT_TRUE(!found || found == QORFeature::Of(next[made.size() - 1 - i])) << i;
-  }
+  for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, made.size() - 1 - i);
 }

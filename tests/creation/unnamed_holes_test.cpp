@@ -292,10 +292,7 @@ TEST(UnnamedHoles, AreNotTakenForTheirNeighboursOnceTheirNumbersHaveShifted) {
     return holes;
   };
   const Made made = drill(238, 53, 5, false), next = drill(337, 75, 6, true);
-  for (int i = 0; i < count; ++i) {
-    const QORFeature* const found = FindCounterpart(made[i], next);
-    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
-  }
+  for (int i = 0; i < count; ++i) ExpectNoOther(made[i], next, i);
 }
 
 // Each flange stands in line with its neck, and might be that in a longer tank. Their numbers say which is which, also

@@ -186,10 +186,7 @@ TEST(UnnamedPads, AreNotTakenForTheNextStepOfAnotherStair) {
     return steps;
   };
   const Made made = build(235, 5), next = build(188, 7);
-  for (std::size_t i = 0; i < made.size(); ++i) {
-    const QORFeature* const found = FindCounterpart(made[i], next);
-    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
-  }
+  for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, i);
 }
 
 // A fish ladder leads down by steps of another height, so that it has more or fewer pools. Where the last cross wall of
@@ -338,9 +335,8 @@ TEST(UnnamedTubes, AreNotTakenForOthersWhereTheNextSizeBeginsWithAnotherOne) {
   for (const std::vector<int>& order : {std::vector{2, 1, 0, 3}, {3, 0, 1, 2}, {1, 0, 2, 3}}) {
     const Made next = weld({-420, 63, 0}, {-171, 544, 0}, 1, order);
     for (std::size_t i = 0; i < made.size(); ++i) {
-      const QORFeature *const found = FindCounterpart(made[i], next), *const back = FindCounterpart(next[i], made);
-      EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << testing::PrintToString(order) << ' ' << i;
-      EXPECT_TRUE(!back || back == QORFeature::Of(made[i])) << testing::PrintToString(order) << ' ' << i;
+      ExpectNoOther(made[i], next, i, testing::Message() << testing::PrintToString(order));
+      ExpectNoOther(next[i], made, i, testing::Message() << testing::PrintToString(order) << ", back");
     }
     EXPECT_TRUE(FindCounterpart(made[0], next) || FindCounterpart(made[1], next)) << testing::PrintToString(order);
   }

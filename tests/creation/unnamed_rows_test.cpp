@@ -604,10 +604,7 @@ TEST(UnnamedRows, TakeNoSeatOfALongerPartForItsBore) {
     return holes;
   };
   const Made made = drill(200, {20, 60, 105, 160}, false), next = drill(260, {20, 75, 140, 215}, true);
-  for (std::size_t i = 0; i < made.size(); ++i) {
-    const QORFeature* const found = FindCounterpart(made[i], next);
-    EXPECT_TRUE(!found || found == QORFeature::Of(next[i])) << i;
-  }
+  for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, i);
 }
 
 // A wider castor plate has its slots elsewhere, and no screws. Of two bolts, the one that is left stands where it was.
