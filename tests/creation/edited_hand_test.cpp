@@ -228,28 +228,21 @@ TEST_F(PartDimension, KeepsTheDistancesFromTheHighFlangeOfARailThatBecomesItsLef
       const auto toHole = Create(DrwDimDistance, {{{600, 0}}, {{150, 24.5}, AnnPickAxis}}, {-20, 10});
       view = sheet.Show(root, Sheet::Side());
       const auto height = Create(DrwDimDistance, {{{30, 0}}, {{1, 27}}}, {-20, 10});
-      const auto expect = [&](const char* how) {
-        SCOPED_TRACE(how);
-        Expect(toHole, 20);
-        Expect(height, 27);
-      };
       const struct {
         double length;
         bool isLeft;
         double width;
       } rows[] = {{2400, true, 60}, {2000, false, 60}, {2400, true, 66}, {2000, true, 60}, {2400, false, 60}};
-      for (const auto& [length, isLeft, width] : rows) {
-        SCOPED_TRACE(testing::Message() << length << " x " << width << (isLeft ? ", left hand" : ", right hand"));
-        rail.Edit(length, isLeft, width);
-        expect("edited");
-      }
-      for (const auto& [length, isLeft, width] : rows) {
-        SCOPED_TRACE(testing::Message() << length << " x " << width << (isLeft ? ", left hand" : ", right hand"));
-        const Rail next(section, holeCount);
-        next.Edit(length, isLeft, width);
-        QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
-        expect("exchanged");
-      }
+      for (const bool isExchanged : {false, true})
+        for (const auto& [length, isLeft, width] : rows) {
+          SCOPED_TRACE(testing::Message() << length << " x " << width << (isLeft ? ", left hand" : ", right hand")
+                                          << (isExchanged ? ", exchanged" : ", edited"));
+          const Rail next = isExchanged ? Rail(section, holeCount) : rail;
+          next.Edit(length, isLeft, width);
+          if (isExchanged) QORMoveLinksToDocument(sheet.GetContainer(), next.document->GetDocId());
+          Expect(toHole, 20);
+          Expect(height, 27);
+        }
       for (const QORIView_var& shown : {toHole->GetView(), height->GetView()}) QORDeleteFeature(shown);
     }
 }
