@@ -102,8 +102,7 @@ TEST(PlateWithALine, GrowsAboutItWithAHoleBesideEachEdge) {
 // Across a guide bar, from one hole to the slot, to the other hole and on to an edge: that is measured on one side.
 TEST(PlateWithALine, KeepsItsWidthAtTheEndOfAChain) {
   const Profile bar({{0, -30}, {400, -30}, {400, 30}, {0, 30}});
-  const Element axis = bar.Add("DrwCenterLine");
-  QORFields(axis).SetReals("Data", {-20, 0, 420, 0});
+  bar.CentreLine({-20, 0}, {420, 0});
   const Element corners[] = {bar.Point({15, -5}), bar.Point({75, -5}), bar.Point({75, 5}), bar.Point({15, 5})};
   Element slot[4];
   for (int i = 0; i < 4; ++i) slot[i] = bar.Join(corners[i], corners[(i + 1) % 4]);

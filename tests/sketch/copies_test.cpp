@@ -59,7 +59,7 @@ TEST_F(SketchCopies, OfAConstraintMoveNothingThatStayedBehind) {
 TEST_F(SketchCopies, OfAConstraintHoldAPointThatCameWithoutItsLine) {
   const QORMathPoint2D place(40, 20);
   const QORISpecObject_var wall = plan.Line({0, 0}, {0, 50}), line = plan.Line({40, 0}, {40, 50}),
-                           point = QORI2DWFFactory_var(plan.view)->CreatePointOnCurve(line, &place.x);
+                           point = plan.Mark(line, place);
   const QORICst_var gap = plan.Drive(CstDistance, wall, point);
   for (const QORIView_var& target : {plan.view, other.view})
     for (const bool isFirst : {true, false}) {
@@ -77,8 +77,7 @@ TEST_F(SketchCopies, OfAConstraintHoldAPointThatCameWithoutItsLine) {
 
 TEST_F(SketchCopies, OfAPointOnALineGoAlongOnlyWithThat) {
   const QORMathPoint2D place(40, 20);
-  const QORISpecObject_var line = plan.Line({40, 0}, {40, 50}),
-                           point = QORI2DWFFactory_var(plan.view)->CreatePointOnCurve(line, &place.x);
+  const QORISpecObject_var line = plan.Line({40, 0}, {40, 50}), point = plan.Mark(line, place);
   const QORListValQORBaseUnknown_var alone = Copy({point}, other.view), together = Copy({point, line}, other.view);
   ASSERT_TRUE(alone.Size() == 1 && together.Size() == 2);
   const auto expect = [&](const char* when) {

@@ -32,6 +32,15 @@ struct PlanScene : Scene {
     return Share(QORI2DWFFactory_var(view)->CreateSpline(std::size(places), &places[0].x), start, end);
   }
   Element Hole(const Element& centre, double radius) const { return ShareCentre(Circle(At(centre), radius), centre); }
+  Element Mark(const Element& curve, const QORMathPoint2D& place) const {  // a point that keeps its place there
+    return QORI2DWFFactory_var(view)->CreatePointOnCurve(curve, &place.x);
+  }
+  // That was made as one, unlike a plain line.
+  Element CentreLine(const QORMathPoint2D& start, const QORMathPoint2D& end) const {
+    const Element line = Add("DrwCenterLine");
+    QORFields(line).SetReals("Data", {start.x, start.y, end.x, end.y});
+    return line;
+  }
   static void Fix(const Element& element) { QORSketchServices::SetFixed(element, 1); }
 
   // With the value that it has now.

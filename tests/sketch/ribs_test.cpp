@@ -351,10 +351,7 @@ TEST(Ribs, OfARoofWithACollarStayStraightWhenItGetsAnotherPitch) {
                                  other = plan.Join(ends[1], right);
         for (const PlanScene::Element& end : ends) plan.Join(end, ridge);
         plan.Join(ends[0], ends[1]);
-        if (hasAxis) {
-          const PlanScene::Element axis = plan.Add("DrwCenterLine");
-          QORFields(axis).SetReals("Data", {0, -500, 0, 6000});
-        }
+        if (hasAxis) plan.CentreLine({0, -500}, {0, 6000});
         if (isOtherGiven) plan.Drive(CstAngle, tie, other);
         plan.Drive(CstAngle, tie, rafter)->SetValue(drawn + more);
         const double slope = getSlope(drawn + more), otherSlope = hasAxis && !isOtherGiven ? slope : getSlope(drawn),
@@ -784,20 +781,13 @@ TEST(Ribs, StayStraightWhereAPocketStandsOnThem) {
   }
 }
 
-// Points may keep their places on lines.
+// Its bars may end at points that keep their places on lines.
 struct Frame : PlanScene {
-  Element Mark(const Element& line, const QORMathPoint2D& place) const {
-    return QORI2DWFFactory_var(view)->CreatePointOnCurve(line, &place.x);
-  }
   Element Join(const Element& start, const QORMathPoint2D& from, const Element& end, const QORMathPoint2D& to) const {
     const Element bar = Line(from, to);
     QORFields(bar).SetObject("StartPoint", start);
     QORFields(bar).SetObject("EndPoint", end);
     return bar;
-  }
-  void AddAxis(double x) const {
-    const Element axis = Add("DrwCenterLine");
-    QORFields(axis).SetReals("Data", {x, -500, x, 9000});
   }
   static void Expect(const Element& bar, const QORMathPoint2D& start, const QORMathPoint2D& end) {
     EXPECT_NEAR(At(bar).DistanceTo(start), 0, 1e-6);
@@ -827,7 +817,7 @@ TEST(Ribs, ThatEndOnOtherLinesReachThemWhereverTheyMove) {
   leaning.Drive(CstAngle, leaning.edges[0], leaning.edges[3])->SetValue(100);
   Frame::Expect(leaning.rail, {reach, 1000}, {3900, 1000});
 
-  balanced.AddAxis(2000);
+  balanced.CentreLine({2000, -500}, {2000, 9000});
   balanced.Drive(CstAngle, balanced.edges[0], balanced.edges[3])->SetValue(100);
   Frame::Expect(balanced.rail, {reach, 1000}, {4000 - reach, 1000});
 }
@@ -874,7 +864,7 @@ TEST(Posts, LeanInOneLineAndLeaveTheirFloorsLevel) {
                                       << heights << (isPostFirst ? ", post first" : "") << (hasAxis ? ", axis" : "")
                                       << (isOtherGiven ? ", both posts given" : ""));
       const Storeys frame(storeys, isInPieces, jutsOut);
-      if (hasAxis) frame.AddAxis(Storeys::Width / 2);
+      if (hasAxis) frame.CentreLine({Storeys::Width / 2, -500}, {Storeys::Width / 2, 9000});
       for (int i = 1; i <= storeys; ++i)
         if (heights == All || (heights == Top && i == storeys))
           frame.Drive(CstDistance, frame.floors[i - 1], frame.floors[i]);

@@ -1500,10 +1500,7 @@ TEST(SlantingEdges, OfATowerTurnAndLeaveItsFloorsLevel) {
           walls.push_back(plan.Join(side[side.size() - 2], side.back()));
         plan.Drive(CstDistance, floors[floors.size() - 2], floors.back());
       }
-      if (hasAxis) {
-        const Element axis = plan.Add("DrwCenterLine");
-        QORFields(axis).SetReals("Data", {0, -500, 0, 9000});
-      }
+      if (hasAxis) plan.CentreLine({0, -500}, {0, 9000});
       plan.Fix(left[0]);
       if (isOtherGiven) plan.Drive(CstAngle, floors[0], walls[1]);
       plan.Drive(CstAngle, floors[0], walls[0])->SetValue(typed);
