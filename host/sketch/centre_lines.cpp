@@ -57,15 +57,15 @@ bool IsAngleOfTip(const QORPlan& plan, const Value& value, const QORMathLine2D& 
          });
 }
 
-// Where something else is joined to it.
+// On the way of a rib, where something else is joined to that.
 bool IsOnRib(const QOROutline& outline, int point) {
   return std::ranges::any_of(outline.GetRibs(), [point](const std::vector<int>& rib) {
     return std::ranges::count(rib, point) > 0 && point != rib.front() && point != rib.back();
   });
 }
 
-// Whether the first end of a slope should move that leads there: the tip rises, whichever way the slope was drawn,
-// unless its height is given. Then the foot moves.
+// Whether the first end of a slope should move that leads to a tip on the line: the tip rises, whichever way the slope
+// was drawn, unless its height is given. Then the foot moves.
 bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
   if (value.kind == Value::Angle || !LeadsToTip(plan, value, axis)) return false;
   const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
@@ -213,8 +213,7 @@ class Candidate : public QORPartAtLine {
     if (IsOnIt(side) || !AreOpposite(side, other) || !AreOfOneOutline(side, other)) return false;
     const auto isOfLug = [&](int point) { return std::abs(GetAside(point)) < std::abs(GetAside(side)) + Exact; };
     const auto liesAlike = [&](int corner) {
-      const double along = axis_.Project(plan_.GetDrawn(corner));
-      return along > -Exact && along < line_.length + Exact &&
+      return line_.RunsPast(plan_.GetDrawn(corner)) &&
              (IsAlike(corner, corners_) || FindOpposite(plan_, corner, axis_) >= 0);
     };
     const auto leadsAway = [&](const Value& distance) {
@@ -394,9 +393,8 @@ class Candidate : public QORPartAtLine {
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
   bool IsOnLine(const QORMathPoint2D& place, Way way) const {
     return std::ranges::any_of(lines_, [&](const QORDrawnLine& line) {
-      const double along = line.axis.Project(place);
       return line.axis.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) &&
-             line.axis.DistanceTo(place) < Exact && along > -Exact && along < line.length + Exact &&
+             line.axis.DistanceTo(place) < Exact && line.RunsPast(place) &&
              (way == Across || line.curve < 0 || std::ranges::count(corners_, GetPoint(line.curve)) == 0);
     });
   }

@@ -13,6 +13,11 @@ constexpr double Exact = 1e-7;  // mm
 
 }  // namespace
 
+bool QORDrawnLine::RunsPast(const QORMathPoint2D& place) const {
+  const double along = axis.Project(place);
+  return along > -Exact && along < length + Exact;
+}
+
 bool QORIsJoined(const QORFeature& line) {
   const auto isEndOfEdge = [](const QORFeature::Pointer& pointer) {
     return *pointer.key->name == "StartPoint" || *pointer.key->name == "EndPoint";

@@ -8,6 +8,8 @@
 
 // Of the view, tied to the plan or not.
 struct QORDrawnLine {
+  bool RunsPast(const QORMathPoint2D& place) const;  // however far aside that lies
+
   QORMathLine2D axis;
   double length;
   bool isAxis;  // it was made as one, or as a centre line

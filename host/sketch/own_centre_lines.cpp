@@ -21,8 +21,7 @@ constexpr double Exact = 1e-7;  // mm
 
 // Whether they lie alike on both sides of the line.
 bool IsAbout(const QORDrawnLine& line, const QORMathPoint2D& first, const QORMathPoint2D& second) {
-  const double along = line.axis.Project(first);
-  return along > -Exact && along < line.length + Exact && QORAreAlike(first, second, line.axis);
+  return line.RunsPast(first) && QORAreAlike(first, second, line.axis);
 }
 
 // Lines and circles near these lines that the plan hasn't got.
@@ -82,8 +81,7 @@ class Outline : public QORPartAtLine {
     for (const int corner : corners_)
       for (const int edge : plan_.points[corner].curves) {
         const Curve& crossed = plan_.curves[edge];
-        const double along = axis_.Project(plan_.GetDrawn(corner));
-        if (crossed.IsEdge() && crossed.GetEnds()[0] == corner && along > -Exact && along < line_.length + Exact)
+        if (crossed.IsEdge() && crossed.GetEnds()[0] == corner && line_.RunsPast(plan_.GetDrawn(corner)))
           AddToFoot(edge, own);
       }
     return own;
