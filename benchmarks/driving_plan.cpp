@@ -142,8 +142,7 @@ class Truss : public Plan {
   void Draw(int count) override {
     std::vector<QORISpecObject_var> joints;
     for (int i = 0; GetCount() < count; ++i) {
-      const QORMathPoint2D place(30.0 * i, i % 2 ? 50 : 0);
-      last_ = factory_->CreatePoint(&place.x);
+      last_ = Point({30.0 * i, i % 2 ? 50.0 : 0.0});
       joints.push_back(last_);
       if (i < 2) QORSketchServices::SetFixed(last_, 1);
       for (const int back : {1, 2})

@@ -106,8 +106,9 @@ void QORWishes::KeepAcross() {
   }
 }
 
-// Nor does the centre of an arc that has a place of its own, like the basket that a line surrounds: both ends of the
-// arc slide alike, along the lines that they stand on. Where the other edge of that line rests, only one end does.
+// The centre of an arc doesn't move aside either if it has a place of its own, like the basket that a line surrounds:
+// both ends of the arc slide alike, along the lines that they stand on. Where the other edge of that line rests, only
+// one end does.
 void QORWishes::KeepAboutCentres() {
   if (!way_) return;
   const auto mayRest = [this](int curve) {

@@ -15,7 +15,7 @@
 //          where its angles aren't right any more
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
 //        - coves, ogees and beads of mouldings, and scooped corners, which end squarely on their lines. A new radius
-//          leaves these in place.
+//          leaves those lines in place.
 //        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
 //          left
 //        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like
@@ -69,8 +69,8 @@
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
-//          a bent sheet, a conveyor or a road in its curves when one of them is typed, and its straights stay, and
-//          those of a broad line, as about a goal. Nothing but the centres of its curves need join the kerbs of a road.
+//          a bent sheet, a broad line about a goal, or a conveyor or a road in its curves when one of them is typed,
+//          and the straights stay. Nothing but the centres of its curves need join the kerbs of a road.
 //
 // Who moves:
 //
@@ -137,11 +137,11 @@
 //          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
 //          T-slot; but the foot of a clamp gets thicker alone.
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
-//      where they get thinner to their end, as the flanges of rolled beams do. A bevel of bent sheet goes along as it
-//      is, like a chamfer. Short ones, like the flange of a wheel's rim, do so where nothing would be left of them. A
-//      rebate in their end, as in the rim of a housing, stays as deep when they get longer. When it gets deeper, they
-//      stay. An elbow that is welded from straight pieces gets another width in all of them. Tracks side by side, as in
-//      a yard, stay as far from the next one.
+//      where they get thinner to their end, as the flanges of rolled beams do. Short ones, like the flange of a wheel's
+//      rim, do so where nothing would be left of them. A rebate in their end, as in the rim of a housing, stays as deep
+//      when they get longer. When it gets deeper, they stay. An elbow that is welded from straight pieces gets another
+//      width in all of them. A bevel of bent sheet goes along as it is, like a chamfer. Tracks side by side, as in a
+//      yard, stay as far from the next one.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The
