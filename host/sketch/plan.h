@@ -236,12 +236,13 @@ struct QORPlan {
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
   bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
+  // Whether it is a centre line that something goes along with.
   bool HasTie(int line) const {
     return curves[line].kind == Curve::Line && HasValue(line, [this](const Value& value) {
              return static_cast<std::size_t>(&value - values.data()) >= firstTie;
            });
   }
-  void ReleaseTies();
+  void ReleaseTies();  // all of them
   // Two curves that share this end, one or both of them arcs.
   bool AreTangent(int first, int second, int end) const;
 };

@@ -17,11 +17,9 @@ class UnnamedBars : public testing::Test {
   Made Build(const std::vector<Put>& all) const {
     const QORIProduct_var frame = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame"));
     Made made;
-    for (const auto& [bar, x, y, degrees] : all) {
-      const QORMathTransformation turn =
-          QORMathTransformation::Rotation({{}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
-      made.push_back(QORProductBuilder::AddInstance(frame, bars_[bar], QORMathTransformation({}, {x, y, 0}) * turn));
-    }
+    for (const auto& [bar, x, y, degrees] : all)
+      made.push_back(QORProductBuilder::AddInstance(
+          frame, bars_[bar], QORMathTransformation({}, {x, y, 0}) * TurnAboutZ(degrees * QORDegreeToRadian)));
     return made;
   }
   // Each of the made ones goes over to the one at its place in the other list.

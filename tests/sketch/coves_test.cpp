@@ -112,22 +112,22 @@ const Shape shapes[] = {
      {{CstRadius, 1}, {CstAngle, 0, 2}}},
 };
 
-class Coves : public testing::TestWithParam<int> {
- protected:
-  static std::vector<Element> Draw(const Plan& plan, const std::vector<Corner>& corners) {
-    std::vector<Element> points, edges;
-    for (const Corner& corner : corners) points.push_back(plan.Point(corner.place));
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-      const std::size_t next = (i + 1) % corners.size();
-      const auto& [place, centre] = corners[i];
-      const bool isClockwise = centre && Cross(place - *centre, corners[next].place - *centre) < 0;
-      const Element &start = points[isClockwise ? next : i], &end = points[isClockwise ? i : next];
-      edges.push_back(centre ? plan.Arc(start, end, *centre) : plan.Join(start, end));
+struct Outline : Plan {
+  explicit Outline(const std::vector<Corner>& drawn) {
+    for (const Corner& corner : drawn) corners.push_back(Point(corner.place));
+    for (std::size_t i = 0; i < drawn.size(); ++i) {
+      const std::size_t next = (i + 1) % drawn.size();
+      const auto& [place, centre] = drawn[i];
+      const bool isClockwise = centre && Cross(place - *centre, drawn[next].place - *centre) < 0;
+      const Element &start = corners[isClockwise ? next : i], &end = corners[isClockwise ? i : next];
+      edges.push_back(centre ? Arc(start, end, *centre) : Join(start, end));
     }
-    points.insert(points.end(), edges.begin(), edges.end());
-    return points;
   }
+
+  std::vector<Element> corners, edges;
 };
+
+class Coves : public testing::TestWithParam<int> {};
 
 }  // namespace
 
@@ -136,22 +136,20 @@ TEST_P(Coves, StayAsRoundAsTheyAre) {
   std::mt19937 random(GetParam());
   for (const auto& [name, drawn, draw, values] : shapes) {
     SCOPED_TRACE(name);
-    const Plan plan;
     Sizes sizes = drawn;
-    const std::vector<Element> elements = Draw(plan, draw(sizes));
-    const std::size_t count = elements.size() / 2;
+    const Outline plan(draw(sizes));
     std::vector<QORICst_var> typed;
     for (const auto& [kind, edge, other] : values)
-      typed.push_back(plan.Drive(kind, elements[count + edge], other < 0 ? Element() : elements[count + other]));
+      typed.push_back(plan.Drive(kind, plan.edges[edge], other < 0 ? Element() : plan.edges[other]));
     for (int step = 0; step < 12; ++step) {
       const std::size_t i = random() % sizes.size();
       sizes[i] = std::round(10 * drawn[i] * std::uniform_real_distribution(0.92, 1.1)(random)) / 10;
       SCOPED_TRACE(testing::Message() << "size " << i << " becomes " << sizes[i]);
       ASSERT_TRUE(plan.Type(typed[i], sizes[i]));
       const std::vector<Corner> wanted = draw(sizes);
-      const QORMathVector2D moved = plan.At(elements[0]) - wanted[0].place;
-      for (std::size_t k = 0; k < count; ++k)
-        ASSERT_LT(plan.At(elements[k]).DistanceTo(wanted[k].place + moved), 1e-6) << "corner " << k;
+      const QORMathVector2D moved = plan.At(plan.corners[0]) - wanted[0].place;
+      for (std::size_t k = 0; k < wanted.size(); ++k)
+        ASSERT_LT(plan.At(plan.corners[k]).DistanceTo(wanted[k].place + moved), 1e-6) << "corner " << k;
     }
   }
 }
