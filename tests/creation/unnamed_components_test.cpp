@@ -50,6 +50,13 @@ class RowOfStations : public PartDimension {
  protected:
   RowOfStations() { QORDeleteFeature(view); }  // of the plate alone
 
+  struct WidePlate : Plate {
+    WidePlate() {
+      document->SaveAs("Wide plate");
+      QORFields(pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+    }
+  };
+
   // In the order in which they were put in.
   static QORIProduct_var Build(const Plate& station, const std::vector<QORMathVector>& places) {
     const QORIProduct_var row = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Row"));
@@ -63,6 +70,14 @@ class RowOfStations : public PartDimension {
   // From the left side of one station to that of the other.
   QORIDrwDimDimension_var MeasurePitch(double from, double to) const {
     return Create(DrwDimDistance, {{{from, 10}}, {{to, 10}}}, {from + 50, 80});
+  }
+  // The row becomes the next one, where the second of these stations is a wide plate.
+  void ExpectWideOne(const QORIProduct_var& row, const QORIProduct_var& next, double from, double to) {
+    view = sheet.Show(row->GetFather(), Sheet::Top());
+    const QORIDrwDimDimension_var toIt = MeasurePitch(from, to), width = MeasurePitch(to, to + 100);
+    QORFields(row).SetObject("Reference", next);
+    Expect(toIt, to - from);
+    Expect(width, 150);
   }
 };
 
@@ -829,9 +844,7 @@ TEST_F(UnnamedComponents, GoWithTheirPartWhereAnotherOneIsPutInTheirPlace) {
 }
 
 TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
-  const Plate wide;
-  wide.document->SaveAs("Wide plate");
-  QORFields(wide.pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+  const WidePlate wide;
   const auto build = [this](const Plate& last, const char* name) {
     const QORIProduct_var row = Build(plate, {{0, 0, 0}, {200, 0, 0}}),
                           station = QORProductBuilder::AddInstance(row, last.document, {{}, {500, 0, 0}});
@@ -839,32 +852,20 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
     return row;
   };
   const QORIProduct_var row = PutIntoMachine(build(plate, "Drill")), next = build(wide, "Press");
-  view = sheet.Show(row->GetFather(), Sheet::Top());
-  const QORIDrwDimDimension_var toIt = MeasurePitch(200, 500), width = MeasurePitch(500, 600);
-  QORFields(row).SetObject("Reference", next);
-  Expect(toIt, 300);
-  Expect(width, 150);
+  ExpectWideOne(row, next, 200, 500);
 }
 
 TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
-  const Plate wide;
-  wide.document->SaveAs("Wide plate");
-  QORFields(wide.pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+  const WidePlate wide;
   const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {600, 0, 0}})),
                         next = Build(plate, {{0, 0, 0}, {400, 0, 0}});
   QORProductBuilder::AddInstance(next, wide.document, {{}, {600, 0, 0}});
-  view = sheet.Show(row->GetFather(), Sheet::Top());
-  const QORIDrwDimDimension_var toIt = MeasurePitch(400, 600), width = MeasurePitch(600, 700);
-  QORFields(row).SetObject("Reference", next);
-  Expect(toIt, 200);
-  Expect(width, 150);
+  ExpectWideOne(row, next, 400, 600);
 }
 
 // Its former part also stands at new places there: in others that have moved with it, or were added.
 TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndOthersAreAtNewPlaces) {
-  const Plate wide;
-  wide.document->SaveAs("Wide plate");
-  QORFields(wide.pad).SetReals("Profile", {0, 0, 1, 150, 0, 1, 150, 60, 1, 0, 60});
+  const WidePlate wide;
   const struct {
     const char* what;
     double start;
@@ -876,11 +877,7 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndOthersAreAtNewPlaces) {
                           next = Build(plate, {{start, start, 0}});
     for (int i = 1; i < count; ++i)
       QORProductBuilder::AddInstance(next, (i == 1 ? wide : plate).document, {{}, {start + 200.0 * i, start, 0}});
-    view = sheet.Show(row->GetFather(), Sheet::Top());
-    const QORIDrwDimDimension_var toIt = MeasurePitch(0, 200), width = MeasurePitch(200, 300);
-    QORFields(row).SetObject("Reference", next);
-    Expect(toIt, 200);
-    Expect(width, 150);
+    ExpectWideOne(row, next, 0, 200);
   }
 }
 
