@@ -221,14 +221,17 @@ TEST_F(FormulaTest, FollowsWhatHasChangedWhileOneOfTwoDocumentsWasClosed) {
 }
 
 // The number of bars in a drawing, and their steel, which their part tells.
-TEST_F(FormulaTest, FollowsOneOfItsInputsWhileTheOtherOneIsClosed) {
+class FormulaOfBars : public FormulaTest {
+ protected:
   const QORIContainer_var part = AddDocument("QORPart", "bar");
+  QORDocument* const document = QORILinkableObject_var(part)->GetDocument();
   const QORINzkParm_var steel = QORINzkParmFactory_var(part)->CreateString("Steel", "B500A"),
                         count = factory->CreateInteger("Count", 12);
   const QORINzkRelation_var relation = factory->CreateFormula("F", output, {count, steel}, "a1+\" bars \"+a2");
-  ASSERT_TRUE(relation);
+};
+
+TEST_F(FormulaOfBars, FollowsOneOfItsInputsWhileTheOtherOneIsClosed) {
   steel->Valuate("B500B");
-  QORDocument* const document = QORILinkableObject_var(part)->GetDocument();
   document->Close();
   count->Valuate(14);
   EXPECT_EQ(Text(), "14 bars B500B");
@@ -239,13 +242,8 @@ TEST_F(FormulaTest, FollowsOneOfItsInputsWhileTheOtherOneIsClosed) {
 }
 
 // The steel was changed while the drawing was closed, read from the file of its part, and deleted.
-TEST_F(FormulaTest, GoesOnSayingWhatALostInputSaidWhileItsDocumentWasClosed) {
-  const QORIContainer_var part = AddDocument("QORPart", "bar");
-  const QORINzkParm_var steel = QORINzkParmFactory_var(part)->CreateString("Steel", "B500A"),
-                        count = factory->CreateInteger("Count", 12);
-  ASSERT_TRUE(factory->CreateFormula("F", output, {count, steel}, "a1+\" bars \"+a2"));
+TEST_F(FormulaOfBars, GoesOnSayingWhatALostInputSaidWhileItsDocumentWasClosed) {
   QORDocument* const drawing = QORILinkableObject_var(container)->GetDocument();
-  QORDocument* const document = QORILinkableObject_var(part)->GetDocument();
   drawing->Close();
   steel->Valuate("B500B");
   document->Close();
