@@ -53,7 +53,7 @@ std::vector<const Member*> ListStaying(const std::vector<Member>& members, const
   return staying;
 }
 
-std::vector<bool> ListMoved(const std::vector<Member>& members, const std::vector<Member>& others) {
+std::vector<bool> MarkMoved(const std::vector<Member>& members, const std::vector<Member>& others) {
   const std::vector<const Member*> staying = ListStaying(members, others, IsNextVersionThere);
   std::vector<const Member*> atNewPlaces;
   for (const Member& there : others) {
@@ -75,7 +75,7 @@ std::vector<bool> ListMoved(const std::vector<Member>& members, const std::vecto
 }  // namespace
 
 Changes::Part::Part(const std::vector<Member>& members, const std::vector<Member>& others, const QORMath3x3Matrix& turn)
-    : haveAllMoved(ListMoved(members, others)) {
+    : haveAllMoved(MarkMoved(members, others)) {
   for (const Member& each : members) {
     wereDeleted.push_back(HasLost(others, each.GetNumber(), each));
     Box& box = boxes.emplace_back();
