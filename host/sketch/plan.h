@@ -286,5 +286,5 @@ bool QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int& against);
 // Writes all that has moved.
 void QORWritePlan(const QORPlan& plan);
 
-// Takes along the centre lines that nobody has measured, with all that lies about them.
+// Takes along the centre lines that nobody has measured, where all that lies about them has gone one way.
 void QORMoveLooseLines(const QORPlan& plan);

@@ -224,8 +224,8 @@ TEST(SitePlan, TheZoneOfASlideGetsWiderBesideItsTower) {
   }
 }
 
-// The line about a basket that gets another width: the basket stays before the wall, and both ends of the arc lie as
-// far from it. How far the basket is from the sides isn't given.
+// The line about a basket, on a court that gets another width: the basket stays before the wall, and both ends of the
+// arc lie as far from it. How far the basket is from the sides isn't given.
 TEST(SitePlan, ALineAboutABasketStaysStraightBeforeTheWall) {
   constexpr double Length = 14000, Width = 15000, Aside = 900, Radius = 6750, Before = 1575;
   const auto getReach = [](double width) {

@@ -25,7 +25,7 @@ All TakeOut(All& all, const auto& isWanted) {
   std::erase_if(all, isWanted);
   return taken;
 }
-// Those that have no twin.
+// Those that are wanted and have no twin.
 inline Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
   Members left;
   for (Member& each : members)

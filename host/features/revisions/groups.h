@@ -28,8 +28,8 @@ std::vector<Features> GroupEqual(const Features& members);
 
 // How far those are apart that are the nearest to each other.
 double FindNearest(const Features& members);
-// As they were made, each as far round the next one: about the axis of their part, or along their own, like the screws
-// about the bore of a housing.
+// As they were made, each as far round as the next one: about the axis of their part, or about one that runs along
+// their own, like the screws round the bore of a housing.
 bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart);
 
 // Of as many in both revisions, whether those that stand where others stood tell that they have moved on, and that the
