@@ -156,9 +156,8 @@ bool IsBetweenOthers(const QORDrawnLine& line, const std::vector<QORDrawnLine>& 
   return std::ranges::all_of(std::array{0.0, line.length}, [&](double along) {
     const QORMathPoint2D end = line.axis.EvalPoint(along);
     return std::ranges::any_of(lines, [&](const QORDrawnLine& other) {
-      const double place = other.axis.Project(end);
       return !other.axis.GetDirection().IsParallel(line.axis.GetDirection()) && other.axis.DistanceTo(end) < Exact &&
-             place > -Exact && place < other.length + Exact;
+             other.RunsPast(end);
     });
   });
 }
