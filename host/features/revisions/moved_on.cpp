@@ -84,6 +84,8 @@ bool HaveMovedOn(const Families& families, const Couples& moved, const QORMathVe
     return std::ranges::any_of(moved, [&](const Couple& other) {
       if (other == pair) return false;
       if (pair.first->IsComponent()) return HasPlaceOf(*other.first, *pair.second);
+      // In the middle of a wider tube, all of them lie a little aside.
+      if (2 * GetDistance(*other.first, *pair.second) < GetDistance(*other.first, *pair.first)) return true;
       if (families.IsShifted()) return families.HasStayed(*other.first, *pair.second);
       const double former = other.first->look->height;
       return AreInLine(*other.first, *pair.second) && (IsSame(former, height) || IsSame(former, heightThere));
