@@ -32,13 +32,15 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       holes.push_back(QORPartBuilder::AddHole(tool, {start + i * pitch, thickness, 50}, {0, -1, 0}, 5, thickness));
     return holes;
   };
-  constexpr auto drillUpright = [](double start, double width) {
-    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Upright"));
-    const double half = width / 2;
-    QORPartBuilder::AddPad(tool, {}, {0, -half, 1, width, -half, 1, width, half, 1, 0, half}, 1200);
+  // On the rail of a frame.
+  constexpr auto drillUpright = [](double start, double width, double place = 200) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Frame"));
+    const double half = width / 2, end = place + width;
+    QORPartBuilder::AddPad(tool, {}, {0, -half, 1, 900, -half, 1, 900, half, 1, 0, half}, width);
+    QORPartBuilder::AddPad(tool, {}, {place, -half, 1, end, -half, 1, end, half, 1, place, half}, 1200);
     Made holes;
     for (int i = 0; i < 8; ++i)
-      holes.push_back(QORPartBuilder::AddHole(tool, {half, -half, start + i * 50}, {0, 1, 0}, 12, width));
+      holes.push_back(QORPartBuilder::AddHole(tool, {place + half, -half, start + i * 50}, {0, 1, 0}, 12, width));
     return holes;
   };
   const Places corners = {{15, 15}, {185, 15}, {185, 185}, {15, 185}};
@@ -64,6 +66,8 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyGetAnotherPitchOrMoveByTheirOwn) {
       {"a row with another pitch in a thicker wall", drillWall(40, 20, 10), drillWall(40, 10, 14)},
       {"a row one hole higher in the middle of a wider tube", drillUpright(300, 60), drillUpright(350, 70)},
       {"a row two holes lower in the middle of a narrower tube", drillUpright(300, 60), drillUpright(200, 50)},
+      {"a row one hole higher in a wider tube that stands elsewhere", drillUpright(300, 60),
+       drillUpright(350, 70, 280)},
       {"holes of a longer plate", Drill({{100, 15}, {160, 37}, {60, 37}, {120, 15}, {80, 15}}, 200, 10),
        Drill({{120, 15}, {192, 37}, {72, 37}, {144, 15}, {96, 15}}, 240, 10)}};
   for (const auto& [what, made, next] : cases) ExpectCounterparts(made, next, testing::Message() << what);

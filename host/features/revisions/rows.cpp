@@ -78,7 +78,7 @@ bool HasOtherPitch(const Row& row, const Row& other) {
 // Components that now follow each other the other way are rather those of a mirror image.
 bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
-  const bool areAlike = AreOfOneSize(*row.start, *other.start) || ShowNextVersion(families, *row.start, *other.start);
+  const bool areAlike = AreAsWide(*row.start, *other.start) || ShowNextVersion(families, *row.start, *other.start);
   if (row.axis != other.axis || count != other.members.size() || !areAlike) return false;
   if (HasOtherPitch(row, other)) return row.pitch > 0 || !StandWhereOthersStood(families, row.members, other.members);
   const auto isMadeUpwards = [](const Row& each) {
@@ -118,6 +118,10 @@ bool HasOtherLastOnes(const Families& families, const Row& row, const Row& other
 bool HasKeptItsLine(const Row& row, const Row& other) {
   const bool isAlone = row.equal.size() == row.members.size() && other.equal.size() == other.members.size();
   return isAlone || (HasOtherPitch(row, other) && LieInOneLine(row.axis, *row.start, *other.start));
+}
+
+bool AreAsDeep(const Row& row, const Row& other) {
+  return row.start->IsComponent() || IsSame(row.start->look->depth, other.start->look->depth);
 }
 
 void PairRows(Families& families, const auto& group, const auto& areSame) {
@@ -200,6 +204,10 @@ Aside FindStayed(const RowPair& rows) {
 
 }  // namespace
 
+// However deep they go, which a thicker part changes.
+static std::vector<Features> GroupAsWide(const Features& members) {
+  return Group(members, [](const Member& a, const Member& b) { return MayBeOne(a, b) && AreAsWide(a, b); });
+}
 // Whatever sizes they have.
 static std::vector<Features> GroupDrawnAlike(const Features& members) {
   return Group(members, [](const Member& a, const Member& b) {
@@ -209,7 +217,7 @@ static std::vector<Features> GroupDrawnAlike(const Features& members) {
 
 void PairRowsAtAnotherPitch(Families& families) {
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
-    return HasOtherPitch(row, other) && IsInOrder(families, row, other);
+    return HasOtherPitch(row, other) && AreAsDeep(row, other) && IsInOrder(families, row, other);
   });
   // Of unevenly spaced ones, that tells enough, also where each slot of a neck is longer than the one before.
   PairRows(families, GroupDrawnAlike, [&](const Row& row, const Row& other) {
@@ -220,9 +228,13 @@ void PairRowsAtAnotherPitch(Families& families) {
 }
 
 void PairAlongRows(Families& families) {
+  const auto hasMoved = [&](const Row& row, const Row& other) {
+    return !HasOtherPitch(row, other) && IsInOrder(families, row, other);
+  };
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
-    return HasOtherLastOnes(families, row, other) || (!HasOtherPitch(row, other) && IsInOrder(families, row, other));
+    return HasOtherLastOnes(families, row, other) || (AreAsDeep(row, other) && hasMoved(row, other));
   });
+  PairRows(families, GroupAsWide, hasMoved);
 }
 
 Aside FindSpacedAnew(const Families& families) {
