@@ -247,9 +247,9 @@ class MotionSearch {
   }
 
   bool Fits(const QORMathTransformation& motion) const {
-    return std::ranges::all_of(spots_.all, [&](const Spot& each) {
-             return !others_.Find(each, motion * each.centre).empty();
-           }) && BringsFacesTogether(motion);
+    return std::ranges::all_of(spots_.all,
+                               [&](const Spot& each) { return !others_.Find(each, motion * each.centre).empty(); }) &&
+           BringsFacesTogether(motion);
   }
 
  private:
