@@ -98,7 +98,8 @@
 //          aisle where both rows are measured from the walls beside them: these lean along.
 //        - The post of a frame with several storeys leans in one line when it gets another angle to its sill, whichever
 //          was picked first, and so does the side of a cabinet. All floors stay level and get longer or shorter.
-//          Parking bays that are closed at both ends count as floors where they lie level on the sheet.
+//          Parking bays that are closed at both ends count as floors where they lie level on the sheet. The flap of a
+//          tray turns alone.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. Nor does the
 //      centre of an arc between corners, if it is measured or has a hole, like the basket that a line surrounds: both

@@ -14,6 +14,7 @@
 //   Untied      All of it again, while a boss or a hole may leave its own centre line.
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <span>
 #include <utility>
 
@@ -442,6 +443,13 @@ void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
   }
 }
 
+// From a corner up to where the creases of a carton cross. The panel behind it keeps its form.
+bool IsSideOfFlap(const QORPlan& plan, int line) {
+  const auto [least, most] = std::ranges::minmax(
+      plan.curves[line].points | std::views::transform([&plan](int end) { return plan.CountEdges(end); }));
+  return least == 2 && most == 4;
+}
+
 // The post of a frame, with what goes on in its line: level floors meet it on its way that don't end freely, unlike the
 // lines between parking bays. Empty: it is none, other values hold it, or its floor can turn alone.
 std::vector<int> ListPost(const QORPlan& plan, const QOROutline& outline, const Value& angle, int side) {
@@ -454,6 +462,7 @@ std::vector<int> ListPost(const QORPlan& plan, const QOROutline& outline, const 
            plan.HasValue(line, [&plan](const Value& value) { return !value.IsTyped() && plan.IsBetweenLines(value); });
   };
   const int floor = angle.curves[1 - side];
+  if (IsSideOfFlap(plan, angle.curves[side])) return {};
   const std::vector<int> post = plan.ListFace(angle.curves[side]);
   const auto isFirm = [&](int piece) { return isHeld(piece) || outline.IsOfWall(piece); };
   const QORMathVector2D span = getSpan(post[0]);

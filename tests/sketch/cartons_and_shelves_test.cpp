@@ -80,6 +80,35 @@ TEST(Cartons, TakeTheirNextSizeAtOnce) {
   }
 }
 
+// The net of a tray: a flap on each side of its base. Both its flanks lie in one line with an edge of that.
+TEST(Trays, KeepTheirBaseWhenAFlapGetsAnotherAngle) {
+  enum { Front, FrontFlank, BackFlank = 5 };
+  for (const bool isToCrease : {false, true}) {
+    SCOPED_TRACE(isToCrease);
+    const Profile tray({{0, 0},
+                        {100, 0},
+                        {100, 40},
+                        {140, 40},
+                        {140, 120},
+                        {100, 120},
+                        {100, 160},
+                        {0, 160},
+                        {0, 120},
+                        {-40, 120},
+                        {-40, 40},
+                        {0, 40}});
+    const std::vector<int> base = {2, 5, 8, 11};
+    std::vector<Element> creases;
+    for (int i = 0; i < 4; ++i) creases.push_back(tray.Join(tray.corners[base[i]], tray.corners[base[(i + 1) % 4]]));
+    if (isToCrease) tray.Drive(CstDistance, creases[1], creases[3]);
+    const QORICst_var angle = isToCrease ? tray.Drive(CstAngle, creases[1], tray.edges[BackFlank])
+                                         : tray.Drive(CstAngle, tray.edges[Front], tray.edges[FrontFlank]);
+    const std::vector<QORMathPoint2D> drawn = {{100, 40}, {100, 120}, {0, 120}, {0, 40}};
+    tray.Type(angle, 8);
+    for (int i = 0; i < 4; ++i) EXPECT_LT(tray.At(tray.corners[base[i]]).DistanceTo(drawn[i]), Near) << i;
+  }
+}
+
 // A carton with a fold between its panel and the flap.
 struct GlueFlap : Plan {
   void ExpectPlaces(double width, double slope) const {
