@@ -106,7 +106,7 @@
 //      ends of the arc slide alike. What stands on the line that it is measured from stays there: a door gets higher,
 //      whether the ground was picked first or second, and a conveyor that joins another one at an angle stays beside it
 //      when either gets wider. A line whose ends keep their places on others, like the rail of a gate, gets as long as
-//      those make it.
+//      those make it. Where one end is free, as those of parking bays are, it keeps its length.
 //        - What lies alike on both sides of a centre line of its own, like a boss, a groove, a pocket or a hole, is as
 //          good as measured from that: it goes along when the line gets another place, and its part stays, whichever
 //          was picked first. But a place that it has itself holds.

@@ -6,6 +6,20 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
+namespace {
+
+// A line that begins on another one and ends freely, like those between parking bays. The leg of a trestle gets as long
+// as the rail on it needs.
+bool StandsOnLine(const QORPlan& plan, int line) {
+  const Curve& curve = plan.curves[line];
+  const auto isFoot = [&plan](int end) { return plan.IsOnCurve(end) && plan.CountEdges(end) == 1; };
+  const auto isFree = [&plan](int end) { return plan.IsFreeEnd(end); };
+  return curve.kind == Curve::Line && curve.element && std::ranges::any_of(curve.points, isFoot) &&
+         std::ranges::any_of(curve.points, isFree) && !std::ranges::count(plan.curves, line, &Curve::carrier);
+}
+
+}  // namespace
+
 bool QORTask::MayTurn(const QORPlan& plan, const QOROutline& outline, int line) const {
   const auto isFixed = [&](int other) { return !plan.curves[other].element; };
   const auto hasAngle = [&](int side, const auto& turnsFrom) {
@@ -179,10 +193,12 @@ void QORWishes::KeepLength(int edge, Limits limits) {
 
 // ------------------------------------------------------------------------------------------- What is never given up
 
-// Sizes that nobody typed: of lines that are joined to nothing, of circles, and of what rides on a bar.
+// Sizes that nobody typed: of lines that are joined to nothing, or stand on one, of circles, and of what rides on a
+// bar.
 void QORWishes::KeepSizes() {
-  for (const Curve& curve : plan_.curves)
-    if (plan_.IsAlone(curve) && !IsTypedAcross(curve)) KeepLength(~curve.points[0], ~curve.points[1], Free);
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if ((plan_.IsAlone(plan_.curves[i]) || StandsOnLine(plan_, i)) && !IsTypedAcross(plan_.curves[i]))
+      KeepLength(i, Free);
   KeepSwung();
   KeepCircles();
   KeepRings();

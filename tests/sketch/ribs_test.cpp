@@ -822,6 +822,37 @@ TEST(Ribs, ThatEndOnOtherLinesReachThemWhereverTheyMove) {
   Frame::Expect(balanced.rail, {reach, 1000}, {4000 - reach, 1000});
 }
 
+// Like those between slanting parking bays, which end freely.
+TEST(Ribs, ThatBeginOnAnotherLineKeepTheirLength) {
+  const Frame plan;
+  const Frame::Element kerb = plan.Line({0, 0}, {15000, 0});
+  const QORMathVector2D drawn(1500, 5000);
+  std::vector<Frame::Element> lines;
+  for (int i = 1; i < 6; ++i) {
+    const QORMathPoint2D start(i * 2500, 0), end = start + drawn;
+    lines.push_back(plan.Join(plan.Mark(kerb, start), start, plan.Point(end), end));
+  }
+  const QORICst_var width = plan.Drive(CstDistance, lines[0], lines[1]);
+  width->SetValue(Frame::Get(width) + 200);
+  for (const Frame::Element& line : lines) EXPECT_LT((Frame::GetSpan(line) - drawn).Norm(), 1e-6);
+}
+
+// The rail between them keeps its places on both, and moves down.
+TEST(Ribs, OfATrestleGetAsLongAsTheirRailNeeds) {
+  const Frame trestle;
+  const Frame::Element board = trestle.Line({0, 700}, {1000, 700});
+  const auto addLeg = [&](const QORMathPoint2D& top, const QORMathPoint2D& foot) {
+    return trestle.Join(trestle.Mark(board, top), top, trestle.Point(foot), foot);
+  };
+  const Frame::Element left = addLeg({200, 700}, {50, 0}), right = addLeg({800, 700}, {950, 0});
+  const QORMathPoint2D start(125, 350), end(875, 350);
+  const Frame::Element rail = trestle.Join(trestle.Mark(left, start), start, trestle.Mark(right, end), end);
+  trestle.Drive(CstDistance, board, rail)->SetValue(385);
+  Frame::Expect(rail, {117.5, 315}, {882.5, 315});
+  Frame::Expect(left, {200, 700}, {35, -70});
+  Frame::Expect(right, {800, 700}, {965, -70});
+}
+
 // A timber frame or a cabinet: level floors end on both posts, each of which is drawn in pieces or as one line. The
 // sill may jut out.
 struct Storeys : Frame {
