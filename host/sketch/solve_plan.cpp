@@ -14,7 +14,6 @@
 //   Untied      All of it again, while a boss or a hole may leave its own centre line.
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <span>
 #include <utility>
 
@@ -443,11 +442,16 @@ void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
   }
 }
 
-// From a corner up to where the creases of a carton cross. The panel behind it keeps its form.
-bool IsSideOfFlap(const QORPlan& plan, int line) {
-  const auto [least, most] = std::ranges::minmax(
-      plan.curves[line].points | std::views::transform([&plan](int end) { return plan.CountEdges(end); }));
-  return least == 2 && most == 4;
+// From a corner up to a crease that goes on beyond it, as those of a carton do. The panel behind it keeps its form.
+bool IsSideOfFlap(const QORPlan& plan, int line, int floor) {
+  const auto isCorner = [&plan](int end) { return plan.CountEdges(end) == 2; };
+  const auto isCrossing = [&](int end) {
+    return std::ranges::count_if(plan.points[end].curves, [&](int edge) {
+             return plan.curves[edge].kind == Curve::Line && plan.AreParallel(edge, floor);
+           }) == 2;
+  };
+  const std::vector<int>& ends = plan.curves[line].points;
+  return std::ranges::any_of(ends, isCorner) && std::ranges::any_of(ends, isCrossing);
 }
 
 // The post of a frame, with what goes on in its line: level floors meet it on its way that don't end freely, unlike the
@@ -462,11 +466,11 @@ std::vector<int> ListPost(const QORPlan& plan, const QOROutline& outline, const 
            plan.HasValue(line, [&plan](const Value& value) { return !value.IsTyped() && plan.IsBetweenLines(value); });
   };
   const int floor = angle.curves[1 - side];
-  if (IsSideOfFlap(plan, angle.curves[side])) return {};
   const std::vector<int> post = plan.ListFace(angle.curves[side]);
   const auto isFirm = [&](int piece) { return isHeld(piece) || outline.IsOfWall(piece); };
   const QORMathVector2D span = getSpan(post[0]);
   if (std::abs(span.y) < std::abs(span.x) || !isLevel(floor) || std::ranges::any_of(post, isFirm)) return {};
+  if (IsSideOfFlap(plan, angle.curves[side], floor)) return {};
 
   const std::vector<int> joints = outline.ListAlong(post);
   const auto isItsEnd = [&](int point) { return point == joints.front() || point == joints.back(); };

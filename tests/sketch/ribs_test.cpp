@@ -918,4 +918,23 @@ TEST(Posts, LeanInOneLineAndLeaveTheirFloorsLevel) {
     });
 }
 
+// A brace ends at the first floor, too.
+TEST(Posts, LeanInOneLineBesideABrace) {
+  const Frame frame;
+  std::vector<Frame::Element> left, right, floors;
+  for (const double height : {0, 2000, 4000}) {
+    left.push_back(frame.Point({0, height}));
+    right.push_back(frame.Point({3000, height}));
+    floors.push_back(frame.PlanScene::Join(left.back(), right.back()));
+  }
+  frame.PlanScene::Join(left[0], left[1]);
+  frame.PlanScene::Join(left[1], left[2]);
+  const Frame::Element post = frame.PlanScene::Join(right[0], right[1]);
+  frame.PlanScene::Join(right[1], right[2]);
+  frame.PlanScene::Join(left[0], right[1]);
+  frame.Drive(CstAngle, floors[0], post)->SetValue(85);
+  const double lean = 2000 / std::tan(85 * QORDegreeToRadian);
+  for (const int i : {0, 1, 2}) EXPECT_NEAR(std::abs(Frame::At(right[i]).x - 3000), i * lean, 1e-6) << i;
+}
+
 }  // namespace
