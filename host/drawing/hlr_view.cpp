@@ -73,8 +73,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   // ---- Generating
   using Motions = std::map<const QORFeature*, QORMathTransformation>;
   static constexpr std::size_t sizeOfPlace = 12;  // of a component, as GetCoef gives it
-  Motions FindMirrored(const std::vector<QORShownBody>& bodies, bool isAnyReplaced);
-  void FollowMirrorImage(const std::vector<QORShownBody>& bodies, bool isAnyReplaced);
+  Motions FindMirrored(const std::vector<QORShownBody>& bodies);
+  void FollowMirrorImage(const std::vector<QORShownBody>& bodies);
   void FollowReplacedParts(const std::vector<QORShownBody>& bodies);
   void ReadItemsAnew();  // they lead to other cells now
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
@@ -159,7 +159,7 @@ bool QORHlrViewExt::IsSomethingClosed() const {
 
 // By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
 // part, the revisions are told how it lies.
-QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies, bool isAnyReplaced) {
+QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies) {
   const QORBaseUnknown_var data = Fields().GetObject("Generation");
   const QORFields generation(data);
   const std::vector<double> places = generation.GetReals("Places");
@@ -169,7 +169,7 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
     placesBefore.emplace(QORFeature::Of(component), &places[sizeOfPlace * placesBefore.size()]);
   std::vector<const QORShownBody*> shown;
   std::vector<QORPlacedBody> before, now;
-  int movedCount = 0;
+  bool isAnyMoved = false;
   for (const QORShownBody& each : bodies) {
     const auto place = placesBefore.extract(QORFeature::Of(each.product));
     if (!place) continue;  // it is new, or this is another tool of the same part
@@ -177,9 +177,9 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
     const int number = static_cast<int>(shown.size());
     before.push_back({QORReadPosition(place.mapped()), nullptr, number});
     now.push_back({each.position, each.body, number});
-    movedCount += !(before.back().position.Inverse() * each.position).IsIdentity();
+    isAnyMoved |= !(before.back().position.Inverse() * each.position).IsIdentity();
   }
-  if (movedCount < (isAnyReplaced ? 1 : 2)) return {};
+  if (!isAnyMoved) return {};
   std::map<const QORFeature*, QORIBRepAccess_var> accesses;  // into the parts that were shown
   for (const QORKnownItem& each : GetIndex().GetItems())
     if (const QORBaseUnknown_var product = QORFields(each.item).GetObject("Product"); each.access)
@@ -188,7 +188,11 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
     if (const QORIBRepAccess_var& access = accesses[QORFeature::Of(shown[i]->product)])
       before[i].body = access->GetBody();
   const std::optional<QORMirrorImage> image = QORFindMirrorImage(before, now);
-  if (!image) return {};
+  // Components that exchange their places may look like it as well. So the mirrored place of one shows another part.
+  const auto isOther = [&](const auto& pair) {
+    return before[pair.first].body->GetTopology() != now[pair.second].body->GetTopology();
+  };
+  if (!image || std::ranges::none_of(image->pairs, isOther)) return {};
   Motions motions;
   for (std::size_t i = 0; i < shown.size(); ++i) {
     const QORFeature* const component = QORFeature::Of(shown[i]->product);
@@ -205,10 +209,10 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
   return motions;
 }
 
-// An assembly may have become its mirror image since the view was drawn, by edits in place. Then what leads to a part
-// that is its own mirror image goes over to the mirrored place of that.
-void QORHlrViewExt::FollowMirrorImage(const std::vector<QORShownBody>& bodies, bool isAnyReplaced) {
-  const Motions motions = FindMirrored(bodies, isAnyReplaced);
+// An assembly may have become its mirror image since the view was drawn, by edits in place that exchange parts. Then
+// what leads to a part that is its own mirror image goes over to the mirrored place of that.
+void QORHlrViewExt::FollowMirrorImage(const std::vector<QORShownBody>& bodies) {
+  const Motions motions = FindMirrored(bodies);
   if (motions.empty()) return;
   const auto findMotion = [&](const QORBaseUnknown_var& holder, const char* product) {
     const QORBaseUnknown_var component = QORFields(holder).GetObject(product);
@@ -256,7 +260,8 @@ void QORHlrViewExt::FollowReplacedParts(const std::vector<QORShownBody>& bodies)
                                  cell = each.access;
     return !part || (cell && part->GetDocument() == cell->GetDocument());
   });
-  FollowMirrorImage(bodies, !all.empty());
+  if (all.empty()) return;
+  FollowMirrorImage(bodies);
   bool isReplaced = false;
   for (const QORKnownItem& each : all)
     isReplaced |= QORProductLinks(each.item, "Product", {"Cell", "Feature"}).Follow();

@@ -293,3 +293,27 @@ TEST_F(BothHands, AreNoneWhereASinglePostHasGoneToTheOtherSide) {
   QORProductBuilder::Move(QORFields(root).GetObjects("Instances")[1], Place(1840));
   Expect(clear, 930);  // between the same faces
 }
+
+// Two posts always look like the mirror image of what they were then, with a floor that looks alike in the mirror as
+// well.
+TEST_F(BothHands, AreNoneWherePostsHaveExchangedTheirPlaces) {
+  QORDocument *const part = MakePost("Post"), *const wheelPart = MakeWheel("Wheel");
+  const Components posts = {{part, 100}, {part, 1840}};
+  const Components floor = {posts[0], posts[1], {MakeFloor("Floor", 1000), 0}};
+  const Components wheels = {floor[0], floor[1], floor[2], {wheelPart, 400}};
+  for (const Components& each : {posts, floor, wheels}) {
+    SCOPED_TRACE(each.size());
+    const QORIProduct_var root = Build(each);
+    view = sheet.Show(root, Sheet::Front());
+    const QORIDrwDimDimension_var clear = Create(DrwDimDistance, {{{100 + post, 150}}, {{1840, 150}}}, {300, 900});
+    Expect(clear, 1680);
+    const std::vector<QORBaseUnknown_var> components = QORFields(root).GetObjects("Instances");
+    QORProductBuilder::Move(components[0], Place(1840));
+    QORProductBuilder::Move(components[1], Place(100));
+    if (each.size() > 3) {  // and another part gets its next size
+      const QORIProduct_var next = QORProductBuilder::GetRoot(Make("Wheel", {5, 30, 30, 30}, 300));
+      QORFields(components[3]).SetObject("Reference", next);
+    }
+    Expect(clear, 1800);  // between the same faces
+  }
+}
