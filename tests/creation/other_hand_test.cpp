@@ -317,3 +317,22 @@ TEST_F(BothHands, AreNoneWherePostsHaveExchangedTheirPlaces) {
     Expect(clear, 1800);  // between the same faces
   }
 }
+
+// A few that have moved soon lie as in a mirror, roughly.
+TEST_F(BothHands, AreNoneWhereBoxesHaveMovedInTheNextVersion) {
+  constexpr double widths[] = {30, 40, 50};
+  std::vector<QORDocument*> boxes;
+  for (const double width : widths) boxes.push_back(Make("Box", {0, 0, 1, width, 0, 1, width, 60, 1, 0, 60}, 80));
+  const auto build = [&](const std::array<double, 3>& places) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Shelf"));
+    for (int i = 0; i < 3; ++i) QORProductBuilder::AddInstance(root, boxes[i], {{}, {places[i], 0, 100.0 * i}});
+    return root;
+  };
+  view = sheet.Show(build({293, 49, 634}), Sheet::Front());
+  const QORIDrwDimDimension_var size = Create(DrwDimDistance, {{{293, 40}}, {{49 + widths[1], 140}}}, {300, 900});
+  Expect(size, 204);
+  for (const auto& places : {std::array{253.0, 571.0, 903.0}, {253.0, 539.0, 594.0}, {862.0, 539.0, 24.0}}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(places))->GetDocId());
+    Expect(size, std::abs(places[1] + widths[1] - places[0]));
+  }
+}

@@ -211,9 +211,11 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families)) {
       PairCopies(families);
     } else {
-      if (!PairInOtherHand(families) && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
+      const bool isOtherHand = PairInOtherHand(families);
+      if (!isOtherHand && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
-      if (families.turn.GetDeterminant() > 0) PairInOtherHand(families);  // by those that are known now
+      // Those that are known now may tell it. A few components that have moved soon lie as in a mirror, roughly.
+      if (!isOtherHand && !PairInOtherHand(families) && families.first[0].IsComponent()) families.turn = {};
     }
   }
   Store(families, known);
