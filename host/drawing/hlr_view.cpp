@@ -165,17 +165,20 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
   const std::vector<double> places = generation.GetReals("Places");
   if (places.empty()) return {};
   std::map<const QORFeature*, const double*> placesBefore;
-  for (const QORBaseUnknown_var& component : generation.GetObjects("Shown"))
-    placesBefore.emplace(QORFeature::Of(component), &places[sizeOfPlace * placesBefore.size()]);
+  const double* place = places.data();
+  for (const QORFeatureValue& component : generation.Record().Find("Shown")->values) {  // also those deleted since
+    placesBefore.emplace(component.GetFeature(), place);
+    place += sizeOfPlace;
+  }
   std::vector<const QORShownBody*> shown;
   std::vector<QORPlacedBody> before, now;
   bool isAnyMoved = false;
   for (const QORShownBody& each : bodies) {
-    const auto place = placesBefore.extract(QORFeature::Of(each.product));
-    if (!place) continue;  // it is new, or this is another tool of the same part
+    const auto known = placesBefore.extract(QORFeature::Of(each.product));
+    if (!known) continue;  // it is new, or this is another tool of the same part
     shown.push_back(&each);
     const int number = static_cast<int>(shown.size());
-    before.push_back({QORReadPosition(place.mapped()), nullptr, number});
+    before.push_back({QORReadPosition(known.mapped()), nullptr, number});
     now.push_back({each.position, each.body, number});
     isAnyMoved |= !(before.back().position.Inverse() * each.position).IsIdentity();
   }

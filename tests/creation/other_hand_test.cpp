@@ -283,6 +283,26 @@ TEST_F(BothHands, HaveEachDimensionAtTheMirroredPlace) {
   }
 }
 
+// What stood before them in the list takes no place of theirs along.
+TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
+  QORDocument *const ownPost = MakePost("Post"), *const ownWheel = MakeWheel("Wheel");
+  const QORIProduct_var root = Build({{ownWheel, 500},
+                                      {MakeFloor("Floor", 300), 0},
+                                      {ownPost, 100},
+                                      {ownPost, 1100},
+                                      {ownWheel, 1300},
+                                      {ownWheel, 1400}});
+  Draw(root);
+  ExpectAll();
+  const std::vector<QORBaseUnknown_var> components = QORFields(root).GetObjects("Instances");
+  QORProductBuilder::RemoveInstance(components[0]);
+  const QORIProduct_var floor = QORProductBuilder::GetRoot(MakeFloor("Floor, left", 1700));
+  QORFields(components[1]).SetObject("Reference", floor);
+  const double places[] = {1900 - post, 900 - post, 700 - wheel, 600 - wheel};
+  for (int i = 0; i < 4; ++i) QORProductBuilder::Move(components[2 + i], Place(places[i]));
+  ExpectAll(2000);
+}
+
 // It looks as if a post and the floor were mirrored. But nothing else is.
 TEST_F(BothHands, AreNoneWhereASinglePostHasGoneToTheOtherSide) {
   QORDocument* const part = MakePost("Post");
