@@ -164,9 +164,11 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
   const QORFields generation(data);
   const std::vector<double> places = generation.GetReals("Places");
   if (places.empty()) return {};
+  const auto& components = generation.Record().Find("Shown")->values;  // also those deleted since
+  if (places.size() < sizeOfPlace * components.size()) return {};
   std::map<const QORFeature*, const double*> placesBefore;
   const double* place = places.data();
-  for (const QORFeatureValue& component : generation.Record().Find("Shown")->values) {  // also those deleted since
+  for (const QORFeatureValue& component : components) {
     placesBefore.emplace(component.GetFeature(), place);
     place += sizeOfPlace;
   }
