@@ -73,6 +73,11 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   // ---- Generating
   using Motions = std::map<const QORFeature*, QORMathTransformation>;
   static constexpr std::size_t sizeOfPlace = 12;  // of a component, as GetCoef gives it
+  struct Placed {
+    std::vector<QORIProduct_var> components;
+    std::vector<QORPlacedBody> before, now;
+  };
+  Placed FindPlaced(const std::vector<QORShownBody>& bodies);
   Motions FindMirrored(const std::vector<QORShownBody>& bodies);
   void FollowMirrorImage(const std::vector<QORShownBody>& bodies);
   void FollowReplacedParts(const std::vector<QORShownBody>& bodies);
@@ -157,9 +162,8 @@ bool QORHlrViewExt::IsSomethingClosed() const {
 
 // ----------------------------------------------------------------------------------------------------------- The items
 
-// By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
-// part, the revisions are told how it lies.
-QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies) {
+// The components that the view showed before, too, as they stood and as they stand.
+QORHlrViewExt::Placed QORHlrViewExt::FindPlaced(const std::vector<QORShownBody>& bodies) {
   const QORBaseUnknown_var data = Fields().GetObject("Generation");
   const QORFields generation(data);
   const std::vector<double> places = generation.GetReals("Places");
@@ -172,26 +176,32 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
     placesBefore.emplace(component.GetFeature(), place);
     place += sizeOfPlace;
   }
-  std::vector<const QORShownBody*> shown;
-  std::vector<QORPlacedBody> before, now;
-  bool isAnyMoved = false;
+  Placed placed;
   for (const QORShownBody& each : bodies) {
     const auto known = placesBefore.extract(QORFeature::Of(each.product));
     if (!known) continue;  // it is new, or this is another tool of the same part
-    shown.push_back(&each);
-    const int number = static_cast<int>(shown.size());
-    before.push_back({QORReadPosition(known.mapped()), nullptr, number});
-    now.push_back({each.position, each.body, number});
-    isAnyMoved |= !(before.back().position.Inverse() * each.position).IsIdentity();
+    placed.components.push_back(each.product);
+    const int number = static_cast<int>(placed.components.size());
+    placed.before.push_back({QORReadPosition(known.mapped()), nullptr, number});
+    placed.now.push_back({each.position, each.body, number});
   }
-  if (!isAnyMoved) return {};
+  return placed;
+}
+
+// By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
+// part, the revisions are told how it lies.
+QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies) {
+  auto [components, before, now] = FindPlaced(bodies);
+  const auto isInPlace = [](const QORPlacedBody& one, const QORPlacedBody& other) {
+    return (one.position.Inverse() * other.position).IsIdentity();
+  };
+  if (std::ranges::equal(before, now, isInPlace)) return {};
   std::map<const QORFeature*, QORIBRepAccess_var> accesses;  // into the parts that were shown
   for (const QORKnownItem& each : GetIndex().GetItems())
     if (const QORBaseUnknown_var product = QORFields(each.item).GetObject("Product"); each.access)
       accesses.emplace(QORFeature::Of(product), each.access);
-  for (std::size_t i = 0; i < shown.size(); ++i)
-    if (const QORIBRepAccess_var& access = accesses[QORFeature::Of(shown[i]->product)])
-      before[i].body = access->GetBody();
+  for (std::size_t i = 0; i < components.size(); ++i)
+    if (const QORIBRepAccess_var& access = accesses[QORFeature::Of(components[i])]) before[i].body = access->GetBody();
   const std::optional<QORMirrorImage> image = QORFindMirrorImage(before, now);
   // Components that exchange their places may look like it as well. So the mirrored place of one shows another part.
   const auto isOther = [&](const auto& pair) {
@@ -199,18 +209,19 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
   };
   if (!image || std::ranges::none_of(image->pairs, isOther)) return {};
   Motions motions;
-  for (std::size_t i = 0; i < shown.size(); ++i) {
-    const QORFeature* const component = QORFeature::Of(shown[i]->product);
+  for (std::size_t i = 0; i < components.size(); ++i) {
+    const QORFeature* const component = QORFeature::Of(components[i]);
     const auto motion = before[i].FindMotion(image->mirror, now[i]);
     if (!motion) continue;
     QORDocument &part = *QORILinkableObject_var(accesses[component])->GetDocument(),
-                &next = *shown[i]->product->GetRepresentation()->GetDocument();
+                &next = *components[i]->GetRepresentation()->GetDocument();
     if (&part == &next)
       motions.emplace(component, *motion);
     else
       QORRevisions::Place(part, next, *motion);
   }
-  generation.SetInt("IsMirrored", !generation.GetInt("IsMirrored"));
+  const QORBaseUnknown_var data = Fields().GetObject("Generation");
+  QORFields(data).SetInt("IsMirrored", !QORFields(data).GetInt("IsMirrored"));
   return motions;
 }
 
