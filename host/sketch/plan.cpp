@@ -342,8 +342,6 @@ std::vector<int> QORPlan::ListNext(int line) const {
 }
 
 std::vector<int> QORPlan::ListBays(const Value& angle, int ground) const {
-  // The floors of a tower don't turn with its leaning wall.
-  if (IsLevelOrUpright(curves[angle.curves[1 - ground]]) && !IsLevelOrUpright(curves[angle.curves[ground]])) return {};
   const std::vector<int> pieces = ListFace(angle.curves[ground]);
   const auto isOnGround = [&](int end) {
     return std::ranges::any_of(pieces, [&](int piece) { return IsDrawnOn(end, piece); });
