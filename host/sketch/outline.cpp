@@ -451,20 +451,36 @@ bool QOROutline::IsPinnedBar(int line) const {
   return HasLength(line, false) && std::ranges::any_of(plan_.curves[line].points, isCrossing);
 }
 
-// A trapezoid lies along its parallel sides. More than two of them, as those of a hexagon, tell nothing. The pieces of
-// a side are none.
+// A trapezoid lies along its parallel sides, and the profile of a sheet pile as most of its own do. Where there are as
+// many in several directions, as in a hexagon, they tell nothing, nor do the bars of a frame. The pieces of a side are
+// none.
 void QOROutline::FindBase() {
-  const auto hasOpposite = [this](int line) {
+  const auto areParallel = [this](int line, int other) { return std::abs(Cross(ways_[line], ways_[other])) < Same; };
+  const auto hasOpposite = [&](int line) {
     for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
       if (i == line || !(IsLine(i) || IsBowed(i)) || (IsLine(i) && plan_.AreInLine(line, i))) continue;
-      if (ways_[line].IsParallel(plan_.SpanOf(plan_.curves[i]))) return true;
+      if (IsLine(i) ? areParallel(line, i) : ways_[line].IsParallel(plan_.SpanOf(plan_.curves[i]))) return true;
     }
     return false;
   };
-  std::vector<int> sides = lines_;
-  std::erase_if(sides, [&](int line) { return !hasOpposite(line); });
-  if (!sides.empty() && std::ranges::all_of(sides, [&](int line) { return plan_.AreParallel(line, sides[0]); }))
-    axes_.push_back(ways_[sides[0]]);
+  std::vector<std::pair<int, int>> directions;  // how many sides have each, and one of them
+  for (const int line : lines_) {
+    if (!hasOpposite(line)) continue;
+    const auto found =
+        std::ranges::find_if(directions, [&](const auto& each) { return areParallel(line, each.second); });
+    if (found == directions.end())
+      directions.emplace_back(1, line);
+    else
+      ++found->first;
+  }
+  if (directions.empty()) return;
+  std::ranges::sort(directions, std::greater());
+  const auto& [most, side] = directions[0];
+  const auto isJoint = [this](int line) {
+    return std::ranges::any_of(plan_.curves[line].points, [this](int end) { return plan_.CountEdges(end) != 2; });
+  };
+  if (directions.size() == 1 || (most > directions[1].first && std::ranges::none_of(lines_, isJoint)))
+    axes_.push_back(ways_[side]);
 }
 
 bool QOROutline::AreAlike(const QORMathVector2D& way, const QORMathVector2D& other) {

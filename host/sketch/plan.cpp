@@ -274,11 +274,13 @@ std::vector<int> QORPlan::ListOutline(int curve, Extent extent) const {
   return outline;
 }
 
+// Along the longest way between their ends: that of a short edge alone says little far away.
 bool QORPlan::AreInLine(int line, int other) const {
   const QORMathPoint2D place = PlaceOf(curves[line]);
-  const QORMathDirection2D way = SpanOf(curves[line]);
-  return std::ranges::all_of(curves[other].points,
-                             [&](int point) { return std::abs(Cross(way, GetPlace(point) - place)) <= Exact; });
+  const QORMathVector2D ways[] = {SpanOf(curves[line]), GetPlace(curves[other].points[0]) - place,
+                                  GetPlace(curves[other].points[1]) - place};
+  const QORMathDirection2D way = *std::ranges::max_element(ways, {}, &QORMathVector2D::SquareNorm);
+  return std::ranges::all_of(ways, [&](const QORMathVector2D& each) { return std::abs(Cross(way, each)) <= Exact; });
 }
 
 bool QORPlan::AreOfOneCircle(int arc, int other) const {

@@ -5,9 +5,10 @@
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. A closed outline
 //      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
 //      beside it, unless its own angle is typed. Forms that are known by more than their corners keep that, too:
-//        - the right angles of a plate that lies askew. A roof, the point of an arrow or a V-groove may have one by
-//          chance: where its ridge is measured, nothing but the ends of its slopes moves for that, and where it gets
-//          another pitch, they turn. The points of a chevron that gets wider stay in the middle.
+//        - the right angles of a plate that lies askew, and the level sides of a sheet pile, which has none. A roof,
+//          the point of an arrow or a V-groove may have one by chance: where its ridge is measured, nothing but the
+//          ends of its slopes moves for that, and where it gets another pitch, they turn. The points of a chevron that
+//          gets wider stay in the middle.
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
 //        - a regular hexagon or octagon, which grows about its middle

@@ -1,0 +1,86 @@
+// Sheet piles, caissons, breakwaters and the slopes of a basin, drawn level or as the quay lies, also far from the
+// origin.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <vector>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+using Element = PlanScene::Element;
+using Places = std::vector<QORMathPoint2D>;
+
+struct Harbour : PlanScene {
+  explicit Harbour(double degrees = 0, double far = 0) : turn(degrees * QORDegreeToRadian), origin(far, -far) {}
+
+  struct Way {
+    Element GetCorner(std::size_t i) const { return corners[i % corners.size()]; }
+    std::vector<Element> corners, edges;
+  };
+  enum End { Open, Closed };
+  Way Draw(const Places& places, End end = Closed) const {
+    Way way;
+    for (const QORMathPoint2D& place : places) way.corners.push_back(Point(Put(place)));
+    for (std::size_t i = 0; i + (end == Open) < places.size(); ++i)
+      way.edges.push_back(Join(way.GetCorner(i), way.GetCorner(i + 1)));
+    return way;
+  }
+  void DrawCentreLine(double from, double to) const { CentreLine(Put({0, from}), Put({0, to})); }
+  void Expect(const Way& way, const Places& places) const {
+    constexpr double Visible = 1e-5;
+    for (std::size_t i = 0; i < places.size(); ++i)
+      EXPECT_LT(At(way.corners[i]).DistanceTo(Put(places[i])), Visible) << "corner " << i;
+  }
+
+ private:
+  QORMathPoint2D Put(const QORMathPoint2D& place) const {
+    return place.Rotated({}, turn) + (origin - QORMathPoint2D());
+  }
+
+  const double turn;
+  const QORMathPoint2D origin;
+};
+
+// About x = 0, or with its left foot there. Its legs lean by 3 in 8, and all of it is 12 mm thick.
+Places DrawPile(double back, double height, double left) {
+  constexpr double thick = 12, slope = 0.375;
+  const double foot = back / 2 + slope * height, leg = thick * std::hypot(1, slope), inset = leg - slope * thick;
+  Places places = {{-foot, 0},
+                   {-back / 2, height},
+                   {back / 2, height},
+                   {foot, 0},
+                   {foot - leg, 0},
+                   {back / 2 - inset, height - thick},
+                   {inset - back / 2, height - thick},
+                   {leg - foot, 0}};
+  for (QORMathPoint2D& place : places) place.x += left;
+  return places;
+}
+
+// It has no right angle that would tell how it lies.
+TEST(SheetPile, GetsTheSameSizesInAQuayThatLiesAskew) {
+  constexpr double back = 300, wider = 345, height = 240, higher = 276;
+  for (const double degrees : {0.0, 23.0, 71.0})
+    for (const double far : {0.0, 4.5e7}) {
+      SCOPED_TRACE(testing::Message() << degrees << " at " << far);
+      const Harbour plan(degrees, far);
+      const Harbour::Way pile = plan.Draw(DrawPile(back, height, 0));
+      plan.Drive(CstDistance, pile.edges[3], pile.edges[1]);
+      plan.Drive(CstDistance, pile.edges[0], pile.edges[6]);
+      plan.Drive(CstLength, pile.edges[1])->SetValue(wider);
+      plan.Expect(pile, DrawPile(wider, height, (wider - back) / 2));
+      // Its back gets shorter then.
+      const Harbour::Way other = plan.Draw(DrawPile(back, height, 2000));
+      plan.Drive(CstDistance, other.edges[3], other.edges[1])->SetValue(higher);
+      plan.Expect(other, DrawPile(back - 0.75 * (higher - height), higher, 2000));
+    }
+}
+
+// Drawn as a single line: its troughs lie on y = 0.
+// Unlike the floors of recesses for ladders, each of which has a depth of its own.
+// From the sea bed over a berm up to the quay. What lies behind the slope goes aside.
+// Its chamber has a floor and a lid, so it doesn't end where the caisson does.
+// The core of a breakwater lies on the sea bed, as its armour does. All slopes are 1 in 1.5.
+}  // namespace
