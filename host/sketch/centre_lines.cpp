@@ -248,7 +248,7 @@ class Candidate : public QORPartAtLine {
              (GetAside(own) * GetAside(point) < -Exact && !AreOpposite(own, point) && IsAlike(point, corners_));
     };
     const auto leadsAgainst = [&](const Value& other) {
-      return other.kind == Value::Distance && std::abs(other.way * value.way) > Exact &&
+      return other.kind == Value::Distance && std::abs(Cross(axis_.GetDirection(), other.way)) > Exact &&
              std::ranges::any_of(other.curves, isAgainst);
     };
     const auto isAgainstIt = [&](int joined) { return plan_.HasValue(joined, leadsAgainst); };
@@ -290,7 +290,12 @@ class Candidate : public QORPartAtLine {
   // Like a door beside the wall that it is measured from: it moves as it is.
   bool IsBesideOther(const Value& value) const {
     const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
-    return GetAside(first) * GetAside(second) > Exact && !EndTogether(first, second);
+    return GetAside(first) * GetAside(second) > Exact && !EndTogether(first, second) && !AreOfHollow(first, second);
+  }
+  // One outline is most of the other, like the chamber of a caisson or the core of a breakwater.
+  bool AreOfHollow(int point, int other) const {
+    const auto [least, most] = std::minmax({std::abs(GetAside(point)), std::abs(GetAside(other))});
+    return 2 * least > most;
   }
   // Their outlines, at both ends: it is one, or they are those of a tube and its bore.
   bool EndTogether(int point, int other) const {
@@ -533,7 +538,9 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
 // So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
 void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
-  if (value.IsRadius() || QORIsAcross(value, axis)) ways.push_back(axis.GetDirection());
+  const bool isThickness = plan_.IsBetweenLines(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact;
+  // That comes first: aside, a slope that keeps its direction would lift its foot.
+  if (value.IsRadius() || QORIsAcross(value, axis) || isThickness) ways.insert(ways.begin(), axis.GetDirection());
   const auto rest = [&](int place) {
     for (const QORMathVector2D& way : ways) Keep(Stay(At(place), way), dear_);
   };
@@ -620,6 +627,8 @@ std::set<int> QORWishes::FindSmall(const QORMathLine2D& axis) const {
 void QORWishes::RestSmall() {
   for (const auto& [value, axis] : aboutAxes_) {
     if (value->kind != Value::Distance) continue;
+    if (QORIsAcross(*value, axis))
+      for (const int corner : ListCorners(plan_, *value)) KeepPlace(corner, axis.GetDirection(), dear_);
     for (const int corner : ListCorners(plan_, *value)) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
     RestEnds(*value, axis, dear_);
   }

@@ -45,7 +45,8 @@
 //          shoulders stay square to the line.
 //        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest,
 //          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
-//          middle. This also holds where only half of a hub is drawn, and its diameters are measured from the line.
+//          middle, and a caisson its chamber. This also holds where only half of a hub is drawn, and its diameters are
+//          measured from the line.
 //        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
 //        - A wall of a tower or a brace of a frame stays when the one opposite changes, if it has a size of its own.
 //        - The shell of a hopper stays as high on both sides.
@@ -105,9 +106,10 @@
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. Nor does the
 //      centre of an arc between corners, if it is measured or has a hole, like the basket that a line surrounds: both
 //      ends of the arc slide alike. What stands on the line that it is measured from stays there: a door gets higher,
-//      whether the ground was picked first or second, and a conveyor that joins another one at an angle stays beside it
-//      when either gets wider. A line whose ends keep their places on others, like the rail of a gate, gets as long as
-//      those make it. Where one end is free, as those of parking bays are, it keeps its length.
+//      whether the ground was picked first or second, the core of a breakwater lies on the sea bed with its armour, and
+//      a conveyor that joins another one at an angle stays beside it when either gets wider. A line whose ends keep
+//      their places on others, like the rail of a gate, gets as long as those make it. Where one end is free, as those
+//      of parking bays are, it keeps its length.
 //        - What lies alike on both sides of a centre line of its own, like a boss, a groove, a pocket or a hole, is as
 //          good as measured from that: it goes along when the line gets another place, and its part stays, whichever
 //          was picked first. But a place that it has itself holds.

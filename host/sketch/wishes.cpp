@@ -447,7 +447,14 @@ void QORWishes::KeepStaying(const Value& value) {
     }
   if (plan_.IsBetweenPoints(value)) KeepBesideEnd(value, first.points[0]);
   if (value.kind == Value::Radius) return;
-  for (const int point : plan_.ListStanding(value, staying)) KeepNear(At(~point), Free);
+  for (const int point : plan_.ListStanding(value, staying)) {
+    KeepPlace(point, Turned(outline_.GetWay(index)), Free);  // it may slide along the line, but not off it
+    KeepNear(At(~point), Free);
+  }
+  // What stands on the floor of its outline goes along with that, like the core of a dam.
+  if (const int floor = value.curves[1 - staying]; value.kind == Value::Distance && plan_.curves[floor].ring >= 0)
+    for (const int point : plan_.ListStanding(value, 1 - staying))
+      KeepAcross(floor, Between(~plan_.curves[floor].points[0], ~point));
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 

@@ -59,6 +59,19 @@ Places DrawPile(double back, double height, double left) {
   return places;
 }
 
+TEST(SheetPile, KeepsItsHeightAndItsLegsWhenItGetsWiderAboutItsCentreLine) {
+  constexpr double back = 300, wider = 340, height = 240;
+  for (const bool isFoot : {false, true}) {
+    const Harbour plan;
+    const Harbour::Way pile = plan.Draw(DrawPile(back, height, 0));
+    plan.DrawCentreLine(-30, 270);
+    const QORICst_var width =
+        isFoot ? plan.Drive(CstDistance, pile.corners[0], pile.corners[3]) : plan.Drive(CstLength, pile.edges[1]);
+    width->SetValue(PlanScene::Get(width) + wider - back);
+    plan.Expect(pile, DrawPile(wider, height, 0));
+  }
+}
+
 // It has no right angle that would tell how it lies.
 TEST(SheetPile, GetsTheSameSizesInAQuayThatLiesAskew) {
   constexpr double back = 300, wider = 345, height = 240, higher = 276;
@@ -82,5 +95,67 @@ TEST(SheetPile, GetsTheSameSizesInAQuayThatLiesAskew) {
 // Unlike the floors of recesses for ladders, each of which has a depth of its own.
 // From the sea bed over a berm up to the quay. What lies behind the slope goes aside.
 // Its chamber has a floor and a lid, so it doesn't end where the caisson does.
+TEST(Caisson, KeepsItsChamberInTheMiddleWhenOneOfItsWallsGetsThicker) {
+  const auto draw = [](double half, double low, double high) {
+    return Places{{-half, low}, {half, low}, {half, high}, {-half, high}};
+  };
+  const Harbour plan;
+  const Harbour::Way caisson = plan.Draw(draw(5000, 0, 9000)), chamber = plan.Draw(draw(4500, 800, 8600));
+  plan.DrawCentreLine(-1000, 10000);
+  plan.Drive(CstDistance, caisson.edges[3], chamber.edges[3])->SetValue(600);
+  plan.Expect(caisson, draw(5000, 0, 9000));
+  plan.Expect(chamber, draw(4400, 800, 8600));
+}
+
 // The core of a breakwater lies on the sea bed, as its armour does. All slopes are 1 in 1.5.
+struct Breakwater : Harbour {
+  static constexpr double Steepness = 1.5;
+  struct Size {
+    double crest = 6000, height = 9000, armour = 2000, top = 2000;
+  };
+  static Places DrawTrapezoid(double half, double height) {
+    const double crest = half - Steepness * height;
+    return {{-half, 0}, {half, 0}, {crest, height}, {-crest, height}};
+  }
+  static Places DrawArmour(const Size& size) {
+    return DrawTrapezoid(size.crest / 2 + Steepness * size.height, size.height);
+  }
+  static Places DrawCore(const Size& size) {
+    const double half = size.crest / 2 + Steepness * size.height - size.armour * std::hypot(1, Steepness);
+    return DrawTrapezoid(half, size.height - size.top);
+  }
+  Breakwater() {
+    DrawCentreLine(-2000, 11000);
+    for (const int slope : {1, 3}) Drive(CstAngle, armour.edges[0], armour.edges[slope]);
+    Drive(CstDistance, armour.edges[2], core.edges[2]);
+  }
+  void Expect(const Size& size, double seaBed) const {
+    Places ofArmour = DrawArmour(size), ofCore = DrawCore(size);
+    for (Places* const places : {&ofArmour, &ofCore})
+      for (QORMathPoint2D& place : *places) place.y += seaBed;
+    Harbour::Expect(armour, ofArmour);
+    Harbour::Expect(core, ofCore);
+  }
+
+  const Way armour = Draw(DrawArmour({})), core = Draw(DrawCore({}));
+};
+
+TEST(Breakwater, KeepsItsCoreOnTheSeaBed) {
+  constexpr Breakwater::Size sizes[] = {{.crest = 6900}, {.height = 8100}, {.armour = 2300}};
+  for (const Breakwater::Size& size : sizes)
+    for (const bool isFromCrest : {false, true}) {
+      SCOPED_TRACE(testing::Message() << size.crest << ", " << size.height << ", " << size.armour
+                                      << (isFromCrest ? ", from the crest" : ""));
+      const Breakwater plan;
+      const std::vector<Element>&edges = plan.armour.edges, &ofCore = plan.core.edges;
+      const QORICst_var crest = plan.Drive(CstLength, edges[2]),
+                        height = plan.Drive(CstDistance, edges[isFromCrest ? 2 : 0], edges[isFromCrest ? 0 : 2]),
+                        armour = plan.Drive(CstDistance, edges[3], ofCore[3]);
+      if (size.armour == Breakwater::Size().armour) plan.Drive(CstDistance, edges[1], ofCore[1]);
+      for (const auto& [typed, value] : {std::pair(crest, size.crest), {height, size.height}, {armour, size.armour}})
+        if (PlanScene::Get(typed) != value) typed->SetValue(value);
+      plan.Expect(size, isFromCrest ? Breakwater::Size().height - size.height : 0);
+    }
+}
+
 }  // namespace
