@@ -168,7 +168,16 @@ QOROutline::MeasuredRow::Opposite QOROutline::FindOpposite(const MeasuredRow& ro
     const bool hasNotch = !isOfOther && !IsFilledBeside(farSide.edges[0], std::copysign(1, level) * across);
     return hasNotch ? MeasuredRow::Inside : MeasuredRow::Whole;
   }
-  return AreInSight(edges, across) ? MeasuredRow::Whole : MeasuredRow::Part;
+  return AreOfSheet(edges, farSide.edges) || AreInSight(edges, across) ? MeasuredRow::Whole : MeasuredRow::Part;
+}
+
+// The crests and troughs of a corrugated sheet or a row of sheet piles that is drawn as a single line, with nothing but
+// slopes between them.
+bool QOROutline::AreOfSheet(const std::vector<int>& crests, const std::vector<int>& troughs) const {
+  return std::ranges::all_of(plan_.ListOutline(crests[0]), [&](int edge) {
+    return std::ranges::count(crests, edge) > 0 || std::ranges::count(troughs, edge) > 0 ||
+           (IsLine(edge) && !AreAlike(ways_[edge], ways_[crests[0]]));
+  });
 }
 
 std::vector<QOROutline::MeasuredRow> QOROutline::ListMeasuredRows(const Value& distance, int side) const {

@@ -254,6 +254,7 @@ class QOROutline {
   bool IsHinged(const std::vector<int>& ring) const;
   std::vector<int> ListBoundary(int edge) const;
   bool AreInSight(const std::vector<int>& row, const QORMathVector2D& across) const;
+  bool AreOfSheet(const std::vector<int>& crests, const std::vector<int>& troughs) const;
   void FindTangents();
   void FindSpokes();
   void FindCoves();

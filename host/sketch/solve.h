@@ -134,7 +134,8 @@
 //      Edges in one line stay so where the values allow it, like those on both sides of a notch, the legs of a channel
 //      and the steps beside a pad: where one has to move, all do.
 //        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
-//          wherever its depth is measured from.
+//          wherever its depth is measured from. All crests of a row of sheet piles that is drawn as a single line move
+//          together.
 //        - What slants between them by less than 45 degrees turns for that, like the floor of a basin between its
 //          rims. Its level base goes along with what gets another depth, and neither rim does.
 //        - They move together when the opposite side of the plate or the floor of their notch is measured from one of

@@ -92,7 +92,38 @@ TEST(SheetPile, GetsTheSameSizesInAQuayThatLiesAskew) {
 }
 
 // Drawn as a single line: its troughs lie on y = 0.
+TEST(SheetPile, MovesAllCrestsOfItsWallTogether) {
+  constexpr double flat = 350, slope = 0.45, deep = 400, deeper = 460, pitch = flat + slope * deep;
+  constexpr int count = 7;
+  const auto draw = [](double depth) {
+    const double more = slope * (depth - deep);
+    Places places;
+    for (int i = 0; i < count; ++i) {
+      const bool isCrest = i % 2 == 1, isLast = i + 1 == count;
+      for (const double end : {0.0, flat})
+        places.emplace_back(i * pitch + end + (isCrest ? (end == 0 ? more : -more) : 0), isCrest ? depth : 0);
+      if (isLast) places.back().x = i * pitch + flat;
+    }
+    return places;
+  };
+  const Harbour plan;
+  const Harbour::Way wall = plan.Draw(draw(deep), Harbour::Open);
+  plan.Drive(CstDistance, wall.edges[4], wall.edges[6])->SetValue(deeper);
+  plan.Expect(wall, draw(deeper));
+}
+
 // Unlike the floors of recesses for ladders, each of which has a depth of its own.
+TEST(QuayFront, GetsOneDeeperRecess) {
+  const auto draw = [](double depth) {
+    return Places{{0, 0},     {5000, 0},      {5000, 350},    {5600, 350}, {5600, 0},
+                  {15000, 0}, {15000, depth}, {15600, depth}, {15600, 0},  {20000, 0}};
+  };
+  const Harbour plan;
+  const Harbour::Way front = plan.Draw(draw(350), Harbour::Open);
+  plan.Drive(CstDistance, front.edges[4], front.edges[6])->SetValue(420);
+  plan.Expect(front, draw(420));
+}
+
 // From the sea bed over a berm up to the quay. What lies behind the slope goes aside.
 // Its chamber has a floor and a lid, so it doesn't end where the caisson does.
 TEST(Caisson, KeepsItsChamberInTheMiddleWhenOneOfItsWallsGetsThicker) {
