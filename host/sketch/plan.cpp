@@ -290,7 +290,7 @@ bool QORPlan::AreOfOneCircle(int arc, int other) const {
 }
 
 bool QORPlan::BranchesOff(int branch, int line) const {
-  if (curves[branch].ring >= 0 || curves[line].ring >= 0) return false;
+  if (curves[branch].ring >= 0 || curves[line].ring >= 0 || IsBank(branch) || IsBank(line)) return false;
   // How long the straight way is that it is a piece of. 0: that ends at the fork.
   const auto getWay = [this](int edge, int fork) {
     std::vector<int> way = points[fork].curves;
@@ -318,6 +318,17 @@ bool QORPlan::BranchesOff(int branch, int line) const {
     return std::pair(getWay(line, fork), std::ranges::count(ofLine, true)) >=
            std::pair(getWay(branch, fork), std::ranges::count(ofBranch, true));
   });
+}
+
+bool QORPlan::IsBank(int line) const {
+  const auto findNext = [&](int end) {  // negative: the way ends or parts there
+    std::vector<int> joined = points[end].curves;
+    std::erase_if(joined, [&](int other) { return other == line || !curves[other].IsEdge(); });
+    return joined.size() == 1 && curves[joined[0]].kind == Curve::Line ? joined[0] : -1;
+  };
+  const auto [start, end] = curves[line].GetEnds();
+  const int before = findNext(start), behind = findNext(end);
+  return before >= 0 && behind >= 0 && AreParallel(before, behind);
 }
 
 std::vector<int> QORPlan::ListInLine(int line) const {

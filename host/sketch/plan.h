@@ -197,6 +197,8 @@ struct QORPlan {
   // Whether it hangs on the line where they meet: on a straight way that goes on there, else where less hangs on it
   // than on the line. Nothing in a closed outline does.
   bool BranchesOff(int branch, int line) const;
+  // The slope between two parallel lines of an open way, like sea bed and berm, where nothing else leads off.
+  bool IsBank(int line) const;
   // A line that meets another one on its way, like the sign of a window that opens: it may turn.
   bool IsBrace(int line) const;
   bool IsOnCurve(int point) const;  // it keeps its place there

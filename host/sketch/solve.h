@@ -152,7 +152,8 @@
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The
 //      marks of a dial turn about its centre, and so do equal buckets of a wheel, each as it is. Levers and planks take
 //      their holes along. A plank turns as it is, and so does a blade of scissors about the rivet in both, but a wall
-//      or a chimney, which stands on something, gets a slanting face.
+//      or a chimney, which stands on something, gets a slanting face. The slope between two parallel lines of a bank,
+//      like sea bed and berm, keeps its height, and what is behind it goes aside.
 //      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
 //      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
 //      its side of its neighbour.

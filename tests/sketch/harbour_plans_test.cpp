@@ -125,6 +125,23 @@ TEST(QuayFront, GetsOneDeeperRecess) {
 }
 
 // From the sea bed over a berm up to the quay. What lies behind the slope goes aside.
+TEST(Bank, KeepsItsLevelsWhenOneOfItsSlopesGetsAnotherAngle) {
+  constexpr double steepness[] = {2, 1.5}, flatter = 2.5;  // 1 in that
+  const auto draw = [](double lower, double upper) {
+    const double berm = 6000 * lower, top = berm + 5000 + 4000 * upper;
+    return Places{{-20000, 0}, {0, 0}, {berm, 6000}, {berm + 5000, 6000}, {top, 10000}, {top + 8000, 10000}};
+  };
+  for (const int slope : {0, 1}) {
+    SCOPED_TRACE(slope);
+    const Harbour plan;
+    const Harbour::Way bank = plan.Draw(draw(steepness[0], steepness[1]), Harbour::Open);
+    const QORICst_var angle = plan.Drive(CstAngle, bank.edges[2 * slope], bank.edges[2 * slope + 1]);
+    const double before = std::atan(1 / steepness[slope]), after = std::atan(1 / flatter);
+    angle->SetValue(PlanScene::Get(angle) + (after - before) / QORDegreeToRadian);
+    plan.Expect(bank, slope == 0 ? draw(flatter, steepness[1]) : draw(steepness[0], flatter));
+  }
+}
+
 // Its chamber has a floor and a lid, so it doesn't end where the caisson does.
 TEST(Caisson, KeepsItsChamberInTheMiddleWhenOneOfItsWallsGetsThicker) {
   const auto draw = [](double half, double low, double high) {
