@@ -292,6 +292,22 @@ TEST(UnnamedRows, GoWithTheMiddleOrAnEndOfALongerPartInWhateverOrderTheyWereMade
   }
 }
 
+// Such as the baffles of a tube that gets longer before the first one. They leave no room for another one behind them.
+TEST(UnnamedRows, GoWithTheEndOfAPartThatTheyFillWhenThatMovesByTheirPitch) {
+  constexpr double pitch = 18;
+  for (const int count : {3, 5}) {
+    Places places;
+    for (int i = 0; i < count; ++i) places.emplace_back(7 + i * pitch, 50);
+    const double length = places.back().x + 14;
+    const Made made = Drill(places, length, 10);
+    for (QORMathPoint2D& place : places) place.x += pitch;
+    std::ranges::reverse(places);
+    Made next = Drill(places, length + pitch, 10);
+    std::ranges::reverse(next);
+    ExpectCounterparts(made, next, testing::Message() << count);
+  }
+}
+
 // Somebody has drawn the plate again, and begun to drill it at another corner.
 TEST(UnnamedRows, AreKnownByTheirPlacesWhenTheyWereMadeInAnotherOrder) {
   constexpr int count = 5;

@@ -92,7 +92,9 @@ bool HaveMovedOn(const Families& families, const Couples& moved, const QORMathVe
     });
   };
   if (std::ranges::none_of(moved, hasPlaceOfAnother)) return false;
-  if (families.HaveBodies() && !HasRoomBeside(families, moved, way - families.shift)) return false;
+  const QORMathVector wayInPart = way - families.shift;
+  if (families.HaveBodies() && !HasPartGone(families, wayInPart) && !HasRoomBeside(families, moved, wayInPart))
+    return false;
   return !IsAnyBeside(others, moved);
 }
 
