@@ -35,6 +35,7 @@ struct Dragged {
   int origins = 0;       // that its outline is measured from, like the wall behind a row of cabinets, or stands on
   int others = 0;        // that are measured from its outline
   int way = 0;           // how many points lead to the first origin
+  int sizes = 0;         // that take more of its own outline along
   bool isWhole = false;  // even the other end: a plate whose width is given would move
 };
 Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
@@ -67,9 +68,11 @@ Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
         if (!gap || std::abs(gap->way * way) < Exact) continue;
         const bool isSecond = value.curves[1] == curve;
         const std::vector<int>& points = plan.curves[value.curves[!isSecond]].points;
-        if (isOwn[points.front()])
+        if (isOwn[points.front()]) {
+          const std::size_t before = moved.size();
           std::ranges::for_each(points, add);
-        else if (!isSecond)
+          if (moved.size() > before) ++dragged.sizes;
+        } else if (!isSecond)
           ++dragged.others;
         else if (!IsOfHole(plan, points.front()))
           ++dragged.origins;
@@ -157,6 +160,7 @@ struct Hold {
   int nearness;        // to the first origin
   bool isFoot;         // of a stand
   bool hasFlap;        // which would get another depth
+  int sizes;           // else more of its own outline would go along, as far as that is measured
 
   auto operator<=>(const Hold&) const = default;
 };
@@ -169,7 +173,8 @@ Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
           .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge),
           .nearness = dragged.origins > 0 ? -dragged.way : 0,
           .isFoot = IsFoot(plan, end, edge),
-          .hasFlap = HoldsFlap(plan, end, edge)};
+          .hasFlap = HoldsFlap(plan, end, edge),
+          .sizes = dragged.sizes};
 }
 
 }  // namespace

@@ -55,6 +55,20 @@ TEST(Lugs, LeaveTheirHeadWhenASideGetsAnotherLength) {
   lug.ExpectLength(Lug::Length - 10);
 }
 
+// Its foot and its pillar have sizes, which would take along the whole stand. The arm is drawn either way.
+TEST(Lugs, OfAStandGetLongerAtTheirFreeEnd) {
+  for (const bool isBackwards : {false, true}) {
+    SCOPED_TRACE(isBackwards);
+    const Profile stand({{0, 0}, {200, 0}, {200, 25}, {50, 25}, {50, 260}, {150, 260}, {150, 300}, {0, 300}},
+                        isBackwards);
+    stand.Drive(CstLength, stand.edges[0]);
+    stand.Drive(CstDistance, stand.edges[7], stand.edges[3]);
+    stand.Drive(CstLength, stand.edges[7]);
+    stand.Type(stand.Drive(CstLength, stand.edges[6]), 15);
+    stand.ExpectMoved({5, 6}, {15, 0});
+  }
+}
+
 // Three eyes, and a round head about each of them.
 struct RiggingPlate : PlanScene {
   static constexpr double Head = 50;

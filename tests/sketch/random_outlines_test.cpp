@@ -302,7 +302,7 @@ class Plate : public Outline {
       const bool goesOnBehind = std::ranges::any_of(ListInLine((size.from + 1) % count_), [&](int other) {
         return (GetReach(other).first - offsets_[end]) * (offsets_[end] - offsets_[otherEnd]) > 0;
       });
-      return std::pair(count, !goesOnBehind);
+      return std::tuple(count, !goesOnBehind, CountMeasured(size, end));
     };
     bool isReversed = size.name == std::string("length") && getHold(size.to, size.from) > getHold(size.from, size.to);
     isReversed = isReversed != (isReversed ? IsBetween(size.to, size.from) : IsBetween(size.from, size.to));
@@ -323,6 +323,16 @@ class Plate : public Outline {
   void Undo(const Size& size, double before) override {
     Outline::Undo(size, before);
     offsets_ = before_;
+  }
+  // The edges that go along with that one, as they keep their distances.
+  std::size_t CountMeasured(const Size& typed, int edge) const {
+    std::vector<int> reached = {edge};
+    for (std::size_t i = 0; i < reached.size(); ++i)
+      for (const Size& size : sizes_)
+        if (&size != &typed && (size.from == reached[i] || size.to == reached[i]))
+          if (const int other = size.from + size.to - reached[i]; !std::ranges::count(reached, other))
+            reached.push_back(other);
+    return reached.size();
   }
   // So thin that they stay as they are, and others move.
   bool HasWallsAlong(int edge) const {
