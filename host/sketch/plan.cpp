@@ -424,7 +424,9 @@ bool QORPlan::StandsOn(int point, int ground) const {
 std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   const std::vector<int> ground = ListGround(distance, side);
   if (ground.empty()) return {};
-  const std::vector<bool> isOwn = MarkOutline(ground.back());
+  std::vector<bool> isEnd(points.size());
+  for (const int line : ground)
+    for (const int end : curves[line].points) isEnd[end] = true;
   // In the centre of a round corner there is nothing that could, but in that of a door's swing there is its hinge.
   const auto canStand = [this](int point) {
     const auto isEdge = [this](int curve) { return curves[curve].IsEdge(); };
@@ -434,7 +436,7 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   };
   std::vector<int> standing;
   for (int point = 0; point < static_cast<int>(points.size()); ++point) {
-    if (isOwn[point] || std::ranges::none_of(ground, [&](int line) { return IsDrawnOn(point, line); })) continue;
+    if (isEnd[point] || std::ranges::none_of(ground, [&](int line) { return IsDrawnOn(point, line); })) continue;
     if (point == curves[distance.curves[1 - side]].points[0]) return {};
     if (canStand(point)) standing.push_back(point);
   }

@@ -231,9 +231,9 @@ struct QORPlan {
   bool IsDrawnOn(int point, int line) const;
   // A point of another outline. An axis of the view is no place to stand on.
   bool StandsOn(int point, int ground) const;
-  // The points of other outlines that were drawn on this one of its elements, or in one line with it beyond a notch,
-  // like the feet of a door on the ground that its height is measured from. None where the other element lies there
-  // too.
+  // The points that were drawn on this one of its elements, or in one line with it beyond a notch, and aren't its ends,
+  // like the feet of a door on the ground that its height is measured from, or that of a brace which is joined
+  // elsewhere. None where the other element lies there too.
   std::vector<int> ListStanding(const Value& distance, int side) const;
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;

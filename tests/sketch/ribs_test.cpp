@@ -41,6 +41,27 @@ TEST(Ribs, LeaveTheOtherSizeOfTheirBayAndMeetInItsMiddle) {
     }
 }
 
+// The inner ones of a truss tube stand on its box without being joined to it, and all hang on its cage.
+TEST(Ribs, StayOnTheBoxThatTheyTouchWhenTheirOtherEndsMove) {
+  for (const double degrees : {0.0, 25.0}) {
+    SCOPED_TRACE(degrees);
+    const PlanScene plan;
+    std::vector<QORMathPoint2D> places = {{-200, 0},   {200, 0},    {200, 300},   {-200, 300}, {-180, 1100},
+                                          {180, 1100}, {180, 1220}, {-180, 1220}, {0, 300}};
+    const auto lay = [&](std::size_t i) { return places[i].Rotated({}, degrees * QORDegreeToRadian); };
+    std::vector<PlanScene::Element> joints;
+    for (std::size_t i = 0; i < places.size(); ++i) joints.push_back(plan.Point(lay(i)));
+    const auto join = [&](int from, int to) { return plan.Join(joints[from], joints[to]); };
+    for (const auto& [from, to] : {std::pair(0, 1), {1, 2}, {3, 0}, {6, 7}, {7, 4}, {3, 4}, {2, 5}, {8, 4}, {8, 5}})
+      join(from, to);
+    const PlanScene::Element box = join(2, 3), cage = join(4, 5);
+    plan.Drive(CstLength, join(5, 6));
+    plan.Drive(CstDistance, box, cage)->SetValue(880);
+    for (const int i : {4, 5, 6, 7}) places[i].y += 80;
+    for (std::size_t i = 0; i < places.size(); ++i) EXPECT_LT(plan.At(joints[i]).DistanceTo(lay(i)), 1e-6) << i;
+  }
+}
+
 // Its braces rise at 45°, and so they are square to each other like the walls of a house. They turn all the same.
 TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
   const PlanScene plan;
