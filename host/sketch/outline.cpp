@@ -192,16 +192,22 @@ void QOROutline::FindChamfers() {
       chamfers_.push_back({line, {first, second}});
   }
   std::erase_if(chamfers_, [&, all = chamfers_](const Chamfer& front) {
-    return IsFront(front, [&](int side) {
-      if (std::ranges::count(all, side, &Chamfer::line) > 0) return true;
-      // A bay steps out of a wall that lies like its front. With another angle, only the corner of that moves.
-      if (!HasLength(front.line, true)) return false;
-      const std::vector<int>& ends = plan_.curves[side].points;
-      const bool startsAtFront = std::ranges::count(plan_.curves[front.line].points, ends[0]) > 0;
-      const int wall = FindBeside(side, ends[startsAtFront]);
-      return wall >= 0 && std::abs(Cross(ways_[wall], ways_[front.line])) < OutOfSquare;
-    });
+    // With another angle, only the corner of a bay moves, unless its front has a length, as that of a dovetail has.
+    const bool hasLength = HasLength(front.line, true) || HasLength(front.line, false);
+    const auto leadsToWall = [&](int side) { return hasLength && LeadsToWallAlong(front.line, side); };
+    const auto isCutOff = [&](int side) {
+      return std::ranges::count(all, side, &Chamfer::line) > 0 || leadsToWall(side);
+    };
+    return std::ranges::all_of(front.sides, leadsToWall) || IsFront(front, isCutOff);
   });
+}
+
+// As a bay steps out of a wall that lies like its front, and a groove goes into one that lies like its floor.
+bool QOROutline::LeadsToWallAlong(int front, int side) const {
+  const std::vector<int>& ends = plan_.curves[side].points;
+  const bool startsAtFront = std::ranges::count(plan_.curves[front].points, ends[0]) > 0;
+  const int wall = FindBeside(side, ends[startsAtFront]);
+  return wall >= 0 && std::abs(Cross(ways_[wall], ways_[front])) < OutOfSquare;
 }
 
 bool QOROutline::IsChamfer(int line) const { return std::ranges::count(chamfers_, line, &Chamfer::line) > 0; }

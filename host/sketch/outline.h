@@ -262,6 +262,7 @@ class QOROutline {
   void FindArches();
   int FindBeside(int line, int end) const;  // the side of a corner there, also a round one. Negative: there is none
   void FindChamfers();
+  bool LeadsToWallAlong(int front, int side) const;
   // Whether it is longer than both edges beside it, and one of these is its cut-off corner or a wing. The other one may
   // lead into a groove.
   bool IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const;

@@ -576,6 +576,30 @@ TEST(Lugs, LeaveTheEndsOfATableInOneLineBetweenRoundCorners) {
     }
 }
 
+// Of 45 degrees on both sides, these are square to each other. But the floor between them is no chamfer of a corner,
+// nor is the top of a dovetail.
+TEST(Grooves, OpenAtTheUpperEdgeWhenAFlankGetsAnotherAngle) {
+  for (const double half : {2, 20})
+    for (const double depth : {8, -8})
+      for (const double degrees : {135, 120}) {
+        SCOPED_TRACE(testing::Message() << 2 * half << " wide, " << depth << " deep, from " << degrees);
+        const auto getEnd = [&](double angle) { return half - depth / std::tan(angle * QORDegreeToRadian); };
+        const Profile block({{-40, 0},
+                             {40, 0},
+                             {40, 20},
+                             {getEnd(degrees), 20},
+                             {half, 20 - depth},
+                             {-half, 20 - depth},
+                             {-getEnd(degrees), 20},
+                             {-40, 20}});
+        for (const int edge : {0, 1, 4}) block.Drive(CstLength, block.edges[edge]);
+        block.Drive(CstDistance, block.edges[2], block.edges[4]);
+        block.Type(block.Drive(CstAngle, block.edges[4], block.edges[3]), 5);
+        const double steeper = depth > 0 ? -5 : 5;  // a groove opens, and a dovetail leans inwards
+        block.ExpectMoved({3}, {getEnd(degrees + steeper) - getEnd(degrees), 0});
+      }
+}
+
 // What stands between the floors belongs to the upper edge, though they lie on both sides of it.
 TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
   const std::vector<QORMathPoint2D> drawn = {{0, 0},   {100, 0}, {100, 50}, {80, 50}, {80, 40}, {70, 40},
