@@ -491,7 +491,8 @@ void QORWishes::KeepStartOfTrack(int start) {
 
 // About what an edge turns that is joined to this end of the other one. Its far end rests where a fold leads to it: in
 // a corner of what is square, which would have to move. So does one that is measured across and upwards, as that of a
-// prism: whatever it is measured from would have to go along. A post leans from the floor that it gets an angle to.
+// prism: whatever it is measured from would have to go along. The flank of a dovetail, whose top has a length, slides
+// along its shoulder. A post leans from the floor that it gets an angle to.
 int QORWishes::FindPivotOf(int turning, int end) const {
   const auto countSquare = [this, turning](int point) {
     return std::ranges::count_if(plan_.points[point].curves, [this, turning](int i) {
@@ -508,8 +509,13 @@ int QORWishes::FindPivotOf(int turning, int end) const {
       if (plan_.curves[i].kind == Curve::Place) count += plan_.curves[i].values.size();
     return count > 1;
   };
+  const auto hasLength = [this, turning](int point) {
+    return std::ranges::any_of(plan_.points[point].curves, [this, turning](int i) {
+      return i != turning && plan_.curves[i].kind == Curve::Line && outline_.HasLength(i, false);
+    });
+  };
   const bool isFold = countSquare(end) == 1 && countSquare(far) > 1;
-  return isFold || (isMeasured(far) && !isMeasured(end)) ? far : end;
+  return isFold || (isMeasured(far) && !isMeasured(end)) || (hasLength(far) && !hasLength(end)) ? far : end;
 }
 
 // Where it meets the other one: 0 at its start, 1 at its end.

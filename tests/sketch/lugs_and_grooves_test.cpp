@@ -600,6 +600,28 @@ TEST(Grooves, OpenAtTheUpperEdgeWhenAFlankGetsAnotherAngle) {
       }
 }
 
+// Each flank has an angle of its own. Both slide along their shoulders, and the top keeps its place.
+TEST(Lugs, StayInTheMiddleWhenOneFlankAfterTheOtherGetsAnotherAngle) {
+  constexpr double height = 10, half = 22;
+  const auto getFoot = [](double degrees) { return half + height / std::tan(degrees * QORDegreeToRadian); };
+  for (const bool hasLine : {true, false})
+    for (const int first : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << (hasLine ? "about a centre line, " : "") << (first ? "left" : "right"));
+      const double foot = getFoot(120);
+      const Profile bar({{-50, 0}, {50, 0}, {50, 25}, {foot, 25}, {half, 35}, {-half, 35}, {-foot, 25}, {-50, 25}});
+      if (hasLine) bar.CentreLine({0, -10}, {0, 45});
+      for (const int edge : {0, 1, 4}) bar.Drive(CstLength, bar.edges[edge]);
+      bar.Drive(CstDistance, bar.edges[2], bar.edges[4]);
+      const QORICst_var angles[] = {bar.Drive(CstAngle, bar.edges[2], bar.edges[3]),
+                                    bar.Drive(CstAngle, bar.edges[5], bar.edges[6])};
+      for (const int side : {first, 1 - first}) bar.Type(angles[side], 6);
+      EXPECT_NEAR(bar.At(bar.corners[3]).x, getFoot(126), Near);
+      EXPECT_NEAR(bar.At(bar.corners[6]).x, -getFoot(126), Near);
+      EXPECT_NEAR(bar.At(bar.corners[4]).x, half, Near);
+      EXPECT_NEAR(bar.At(bar.corners[5]).x, -half, Near);
+    }
+}
+
 // What stands between the floors belongs to the upper edge, though they lie on both sides of it.
 TEST(Grooves, LeaveTheLandBetweenThemInItsLineWhenAWallGetsAnotherLength) {
   const std::vector<QORMathPoint2D> drawn = {{0, 0},   {100, 0}, {100, 50}, {80, 50}, {80, 40}, {70, 40},
