@@ -235,9 +235,16 @@ void QORWishes::KeepSwung() {
       KeepLength(line, Free);
     }
     for (const auto& [line, other] : {std::pair(first, second), std::pair(second, first)})
-      if (plan_.BranchesOff(line, other) || (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line)))
+      if (plan_.BranchesOff(line, other) ||
+          (outline_.IsOfWall(line, 1) && !outline_.IsWallEnd(other, line) && !IsOppositeMeasured(line)))
         KeepLength(line, Free);
   }
+}
+
+// Whether another face of its wall has a length, and so leads this one.
+bool QORWishes::IsOppositeMeasured(int face) const {
+  const auto hasLength = [this](int line) { return outline_.HasLength(line, false); };
+  return !hasLength(face) && std::ranges::any_of(outline_.ListFaces(face), hasLength);
 }
 
 // Also where one curve of a track goes over into the next.

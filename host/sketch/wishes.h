@@ -137,6 +137,7 @@ class QORWishes {
   void KeepBesideEnd(const QORPlan::Value& distance, int end);
   void KeepStartOfTrack(int start);
   int FindPivotOf(int turning, int end) const;
+  bool IsOppositeMeasured(int face) const;
   double FindPivot(const QORPlan::Curve& moved, const QORPlan::Curve& other) const;
   void KeepPivot(const QORPlan::Value& value, const QORPlan::Curve& moved, const QORPlan::Curve& other);
   void KeepMarks();

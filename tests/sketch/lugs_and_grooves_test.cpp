@@ -263,6 +263,26 @@ TEST(Plates, KeepTheirRoundCornersWhenASideGetsAnotherAngle) {
   }
 }
 
+// Their lengths are given outside, and the angle between both plates inside.
+TEST(Brackets, KeepTheThicknessOfBothPlatesAtAnotherAngle) {
+  constexpr double thickness = 12, length = 150;
+  const auto draw = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian, inside = thickness / std::tan(radians / 2);
+    const QORMathPoint2D tip = QORMathPoint2D() + length * Towards(radians);
+    return std::vector<QORMathPoint2D>{
+        {0, 0}, {200, 0}, {200, thickness}, {inside, thickness}, tip - thickness * Turned(Towards(radians)), tip};
+  };
+  for (const double degrees : {45, 90, 120}) {
+    SCOPED_TRACE(degrees);
+    const Profile bracket(draw(degrees));
+    for (const int edge : {0, 1, 4, 5}) bracket.Drive(CstLength, bracket.edges[edge]);
+    bracket.Type(bracket.Drive(CstAngle, bracket.edges[2], bracket.edges[3]), -6);
+    const std::vector<QORMathPoint2D> expected = draw(degrees + 6);
+    for (std::size_t i = 0; i < expected.size(); ++i)
+      EXPECT_LT(bracket.At(bracket.corners[i]).DistanceTo(expected[i]), Near) << i;
+  }
+}
+
 // Both arcs of a bend share their centre, as round corners do with holes.
 TEST(BentStrips, GetThickerInBothBendsOfAChannel) {
   const PlanScene plan;
