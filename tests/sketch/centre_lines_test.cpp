@@ -796,17 +796,19 @@ TEST(PlateWithALine, StaysWhenItsSlopesGetAnotherAngleOrLength) {
     const char* name;
     std::vector<QORMathPoint2D> corners;
     int typed, beside;  // the same: its length
+    int top;
     std::set<int> sliding;
   } cases[] = {
-      {"dovetail", {{-40, 0}, {40, 0}, {40, 30}, {15, 30}, {20, 20}, {-20, 20}, {-15, 30}, {-40, 30}}, 3, 4, {3, 6}},
-      {"chamfers", chamfered, 2, 3, {2, 5}},
-      {"length of a chamfer", chamfered, 2, 2, {2, 3, 4, 5}},
-      {"length of the other one", chamfered, 4, 4, {2, 3, 4, 5}}};
-  for (const auto& [name, places, typed, beside, sliding] : cases)
-    for (const double more : {-5, 4}) {
-      SCOPED_TRACE(testing::Message() << name << ", by " << more);
+      {"dovetail", {{-40, 0}, {40, 0}, {40, 30}, {15, 30}, {20, 20}, {-20, 20}, {-15, 30}, {-40, 30}}, 3, 4, 2, {3, 6}},
+      {"chamfers", chamfered, 2, 3, 3, {2, 5}},
+      {"length of a chamfer", chamfered, 2, 2, 3, {2, 3, 4, 5}},
+      {"length of the other one", chamfered, 4, 4, 3, {2, 3, 4, 5}}};
+  for (const auto& [name, places, typed, beside, top, sliding] : cases)
+    for (const auto& [more, hasHeight] : {std::pair(-5, false), {4, false}, {4, true}}) {
+      SCOPED_TRACE(testing::Message() << name << ", by " << more << (hasHeight ? " with a given height" : ""));
       const Profile plate(places);
       plate.Line({0, -5}, {0, 35});
+      if (hasHeight) plate.Drive(CstDistance, plate.edges[0], plate.edges[top]);
       const Element& edge = plate.edges[typed];
       plate.Type(beside == typed ? plate.Drive(CstLength, edge) : plate.Drive(CstAngle, edge, plate.edges[beside]),
                  more);
