@@ -548,8 +548,15 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
     if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
   const std::set<int> small = FindSmall(axis);
-  for (const int corner : part)
-    if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
+  const auto isOfStep = [&](int corner) {
+    return std::ranges::any_of(value.ListCurves(),
+                               [&](int side) { return std::ranges::count(plan_.curves[side].points, corner) > 0; });
+  };
+  for (const bool areOfStep : {false, true})  // last: a cone with a given angle ends elsewhere on it
+    for (const int corner : part)
+      if (const int node = outline_.GetNodeOf(corner);
+          node >= 0 && !small.contains(node) && isOfStep(corner) == areOfStep)
+        rest(node);
   for (const Curve& line : plan_.curves)
     if (IsFace(plan_, line, axis) && !std::ranges::binary_search(part, line.points[0]))
       for (const int end : line.points) rest(~end);

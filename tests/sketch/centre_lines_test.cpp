@@ -218,6 +218,23 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
   }
 }
 
+// Nor does a shoulder move where the cone has a given angle: it ends elsewhere on the step that gets wider.
+TEST(ShaftWithALine, KeepsItsLengthsBesideAConeWithAGivenAngle) {
+  const std::vector<QORMathPoint2D> half = {{0, 20}, {34, 20}, {40, 14}, {49, 14}, {51, 12}};
+  for (const int typed : {0, 2})
+    for (const bool hasLength : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "step " << typed << (hasLength ? " and a length" : ""));
+      const SymmetricPart shaft(half, {-5, 0}, {56, 0});
+      shaft.Drive(CstAngle, shaft.edges[0], shaft.edges[1]);
+      if (hasLength) shaft.Drive(CstDistance, shaft.corners[typed == 0 ? 2 : 1], shaft.edges[4]);
+      shaft.Type(shaft.DriveWidth(typed), 2);
+      std::vector<QORMathPoint2D> wanted = half;
+      for (const int corner : typed == 0 ? std::vector{0, 1} : std::vector{2, 3, 4}) wanted[corner].y += 1;
+      wanted[typed == 0 ? 1 : 2].x -= 1;
+      shaft.ExpectSide(wanted);
+    }
+}
+
 // Turned by hand, the second edge of its half is hollow or round. Both its ends stay where they are along the shaft.
 TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACove) {
   const struct {
