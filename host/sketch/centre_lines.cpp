@@ -137,6 +137,31 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   return corners;
 }
 
+// With those of its mirror image, where that is an outline of its own: both are one tube, cut along its axis.
+std::vector<int> AddOtherHalf(const QORPlan& plan, const std::vector<int>& corners,
+                              const std::vector<QORDrawnLine>& lines) {
+  const auto findLike = [&](int corner, const QORMathLine2D& axis) {  // negative: there is none
+    for (int other = 0; other < static_cast<int>(plan.points.size()); ++other)
+      if (plan.AreAlike(corner, other, axis) && plan.CountEdges(other) > 0 &&
+          !std::ranges::binary_search(corners, other))
+        return other;
+    return -1;
+  };
+  for (const QORDrawnLine& line : lines) {
+    if (!line.isAxis) continue;
+    std::vector<int> both = corners;
+    for (const int corner : corners) {
+      const int like = findLike(corner, line.axis);
+      if (like < 0) break;
+      both.push_back(like);
+    }
+    if (both.size() < 2 * corners.size()) continue;
+    std::ranges::sort(both);
+    return both;
+  }
+  return corners;
+}
+
 // A drawn line, which may be the centre line of the part that has these corners.
 class Candidate : public QORPartAtLine {
  public:
@@ -411,13 +436,18 @@ class Candidate : public QORPartAtLine {
 
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
   std::optional<std::vector<QORDrawnLine>> lines;
-  std::map<std::vector<int>, std::vector<Candidate>> parts;  // by their corners
+  struct Part {
+    std::vector<int> corners;
+    std::vector<Candidate> candidates;
+  };
+  std::map<std::vector<int>, Part> parts;  // by the corners that are measured
   for (const int index : changed) {
     Value& value = plan.values[index];
     const auto [part, isNew] = parts.try_emplace(ListCorners(plan, value));
-    auto& [corners, candidates] = *part;
-    if (isNew && !corners.empty()) {
+    auto& [corners, candidates] = part->second;
+    if (isNew && !part->first.empty()) {
       if (!lines) lines = QORListLines(plan);
+      corners = AddOtherHalf(plan, part->first, *lines);
       for (const QORDrawnLine& line : *lines) candidates.emplace_back(plan, corners, *lines, line);
     }
     std::set<int> onLines;  // between two lines, the first element stays as anywhere else

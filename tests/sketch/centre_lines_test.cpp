@@ -3,6 +3,8 @@
 
 #include <array>
 #include <cmath>
+#include <map>
+#include <numbers>
 #include <ranges>
 #include <set>
 
@@ -233,6 +235,38 @@ TEST(ShaftWithALine, KeepsItsLengthsBesideAConeWithAGivenAngle) {
       wanted[typed == 0 ? 1 : 2].x -= 1;
       shaft.ExpectSide(wanted);
     }
+}
+
+// Its section has two outlines, and all but the diameters is given on the upper one alone.
+TEST(TubeWithALine, ChangesOnBothSidesByASizeOfOne) {
+  const std::vector<QORMathPoint2D> half = {{0, 20},  {30, 20}, {30, 22}, {34, 22}, {34, 20},
+                                            {80, 20}, {80, 28}, {78, 30}, {0, 30}};
+  const struct {
+    const char* name;
+    int kind, edge, other;  // the same: it is a length
+    double more;
+    std::map<int, QORMathVector2D> moved;
+  } cases[] = {{"wall", CstDistance, 4, 7, 1, {{6, {0, 1}}, {7, {0, 1}}, {8, {0, 1}}}},
+               {"wall at its end", CstLength, 8, 8, 1, {{6, {0, 1}}, {7, {0, 1}}, {8, {0, 1}}}},
+               {"depth of a groove", CstLength, 1, 1, 0.5, {{2, {0, 0.5}}, {3, {0, 0.5}}}},
+               {"chamfer", CstLength, 6, 6, std::numbers::sqrt2, {{6, {0, -1}}, {7, {-1, 0}}}},
+               {"length", CstDistance, 8, 5, 5, {{5, {5, 0}}, {6, {5, 0}}, {7, {5, 0}}}}};
+  for (const auto& [name, kind, edge, other, more, moved] : cases) {
+    SCOPED_TRACE(name);
+    const Profile upper(half);
+    std::vector<Element> corners, edges;
+    for (const QORMathPoint2D& place : half) corners.push_back(upper.Point({place.x, -place.y}));
+    for (std::size_t i = 0; i < half.size(); ++i)
+      edges.push_back(upper.Join(corners[i], corners[(i + 1) % half.size()]));
+    upper.CentreLine({-10, 0}, {90, 0});
+    upper.Drive(CstDistance, upper.edges[0], edges[0]);
+    upper.Type(upper.Drive(kind, upper.edges[edge], other == edge ? Element() : upper.edges[other]), more);
+    for (int i = 0; i < std::ssize(half); ++i) {
+      const QORMathPoint2D wanted = half[i] + (moved.contains(i) ? moved.at(i) : QORMathVector2D());
+      EXPECT_LT(upper.At(upper.corners[i]).DistanceTo(wanted), Near) << i;
+      EXPECT_LT(upper.At(corners[i]).DistanceTo({wanted.x, -wanted.y}), Near) << i << " below";
+    }
+  }
 }
 
 // Turned by hand, the second edge of its half is hollow or round. Both its ends stay where they are along the shaft.
