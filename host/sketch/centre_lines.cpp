@@ -8,6 +8,7 @@
 // What a boss or a hole does with a line of its own stands in own_centre_lines.cpp.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <ranges>
@@ -578,15 +579,21 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
     if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
   const std::set<int> small = FindSmall(axis);
-  const auto isOfStep = [&](int corner) {
-    return std::ranges::any_of(value.ListCurves(),
-                               [&](int side) { return std::ranges::count(plan_.curves[side].points, corner) > 0; });
+  const auto isMeasuredAlong = [&](int place) {
+    return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& other) {
+      return other.kind == Value::Distance && !QORIsAcross(other, axis);
+    });
   };
-  for (const bool areOfStep : {false, true})  // last: a cone with a given angle ends elsewhere on it
-    for (const int corner : part)
-      if (const int node = outline_.GetNodeOf(corner);
-          node >= 0 && !small.contains(node) && isOfStep(corner) == areOfStep)
-        rest(node);
+  // A cone with a given angle ends elsewhere on the step that changes, unless a length leads there.
+  const auto maySlide = [&](int corner) {
+    return std::ranges::any_of(value.ListCurves(),
+                               [&](int side) { return std::ranges::count(plan_.curves[side].points, corner) > 0; }) &&
+           std::ranges::none_of(plan_.points[corner].curves, isMeasuredAlong);
+  };
+  std::vector<int> corners = part;
+  std::ranges::stable_partition(corners, std::not_fn(maySlide));
+  for (const int corner : corners)
+    if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
   for (const Curve& line : plan_.curves)
     if (IsFace(plan_, line, axis) && !std::ranges::binary_search(part, line.points[0]))
       for (const int end : line.points) rest(~end);

@@ -47,7 +47,9 @@
 //          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
 //          middle, and a caisson its chamber. This also holds where only half of a hub is drawn, and its diameters are
 //          measured from the line.
-//        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length.
+//        - Both sides of a cone turn when it gets another angle. Its ends slide, and the shaft keeps its length. Where
+//          that angle is given, it ends elsewhere on a step that gets another diameter.
+//        - Both halves of a tube in full section count as one part, also where a size is given on one of them alone.
 //        - A wall of a tower or a brace of a frame stays when the one opposite changes, if it has a size of its own.
 //        - The shell of a hopper stays as high on both sides.
 //        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower.
@@ -56,8 +58,8 @@
 //        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
 //        - A boss, a groove or a lug anywhere on a part gets wider about a centre line of its own, unless one of its
 //          sides is measured from elsewhere.
-//        - Holes in a plate or boards beside a cant that are measured alike from both sides go along with their side.
-//          A hole that is measured from one side alone stays with that one, and the other side moves.
+//        - Holes in a plate or boards beside a cant that are measured alike from both sides go along with their side. A
+//          hole that is measured from one side alone stays with that one, and the other side moves.
 //        - Two holes on both sides of an axis move alike when their distance is typed.
 //        - A pipe gets wider on both sides, wherever branches lead off. What is measured from the line, like the end of
 //          a branch or the flat of a shaft, moves alone.
@@ -65,9 +67,9 @@
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their
 //          angles. Where lines lie across that, like the joints in a disc of boards or the grooves of a stave, these
 //          stay.
-//        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about
-//          holes that are measured, which would come to lie askew: only a radius or the distance from a hole to an
-//          edge changes these corners.
+//        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about holes
+//          that are measured, which would come to lie askew: only a radius or the distance from a hole to an edge
+//          changes these corners.
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
@@ -102,6 +104,8 @@
 //          was picked first, and so does the side of a cabinet. All floors stay level and get longer or shorter.
 //          Parking bays that are closed at both ends count as floors where they lie level on the sheet. The flap of a
 //          tray turns alone.
+//        - The flank of a dovetail slides along its shoulder by another angle, where the top has a length and the
+//          shoulder has none.
 //   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
 //      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. Nor does the
 //      centre of an arc between corners, if it is measured or has a hole, like the basket that a line surrounds: both
@@ -128,16 +132,16 @@
 //          where it did. So do those of a mast, each in its bay, also where the bays are square. A post that moves
 //          alone slides along the rafter above it. The rails of a stair keep their slopes: nothing holds their ends.
 //        - where another zone begins on an arc of a safety zone, the end of the arc slides along its circle.
-//        - a door rests with the wall on one side of it, and the wall on its other side gets longer. But the lips of
-//          a channel keep their length, and the gap between them gets wider: they are as long as each other, or shorter
+//        - a door rests with the wall on one side of it, and the wall on its other side gets longer. But the lips of a
+//          channel keep their length, and the gap between them gets wider: they are as long as each other, or shorter
 //          than that gap.
 //      Edges in one line stay so where the values allow it, like those on both sides of a notch, the legs of a channel
 //      and the steps beside a pad: where one has to move, all do.
 //        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
 //          wherever its depth is measured from. All crests of a row of sheet piles that is drawn as a single line move
 //          together.
-//        - What slants between them by less than 45 degrees turns for that, like the floor of a basin between its
-//          rims. Its level base goes along with what gets another depth, and neither rim does.
+//        - What slants between them by less than 45 degrees turns for that, like the floor of a basin between its rims.
+//          Its level base goes along with what gets another depth, and neither rim does.
 //        - They move together when the opposite side of the plate or the floor of their notch is measured from one of
 //          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
 //          T-slot; but the foot of a clamp gets thicker alone.
@@ -153,10 +157,9 @@
 //      marks of a dial turn about its centre, and so do equal buckets of a wheel, each as it is. Levers and planks take
 //      their holes along. A plank turns as it is, and so does a blade of scissors about the rivet in both, but a wall
 //      or a chimney, which stands on something, gets a slanting face. The slope between two parallel lines of a bank,
-//      like sea bed and berm, keeps its height, and what is behind it goes aside.
-//      An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is also
-//      measured from what stays, like a worktop in the corner, keeps the right angles beside both. Everything stays on
-//      its side of its neighbour.
+//      like sea bed and berm, keeps its height, and what is behind it goes aside. An outline that is measured from what
+//      turns goes along as it is, like a cabinet with its wall. One that is also measured from what stays, like a
+//      worktop in the corner, keeps the right angles beside both. Everything stays on its side of its neighbour.
 //
 // Loose lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses and
 // linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail beside a

@@ -220,19 +220,26 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
   }
 }
 
-// Nor does a shoulder move where the cone has a given angle: it ends elsewhere on the step that gets wider.
+// Nor does a shoulder move where the cone has a given angle: it ends elsewhere on the step that gets wider, or on the
+// other one if that step has a length.
 TEST(ShaftWithALine, KeepsItsLengthsBesideAConeWithAGivenAngle) {
   const std::vector<QORMathPoint2D> half = {{0, 20}, {34, 20}, {40, 14}, {49, 14}, {51, 12}};
+  enum Given { Nothing, OtherLength, OwnLength };
   for (const int typed : {0, 2})
-    for (const bool hasLength : {false, true}) {
-      SCOPED_TRACE(testing::Message() << "step " << typed << (hasLength ? " and a length" : ""));
+    for (const Given given : {Nothing, OtherLength, OwnLength}) {
+      SCOPED_TRACE(testing::Message() << "step " << typed << ", given " << given);
       const SymmetricPart shaft(half, {-5, 0}, {56, 0});
       shaft.Drive(CstAngle, shaft.edges[0], shaft.edges[1]);
-      if (hasLength) shaft.Drive(CstDistance, shaft.corners[typed == 0 ? 2 : 1], shaft.edges[4]);
+      const int own = typed == 0 ? 1 : 2, other = 3 - own;  // corners of the cone
+      if (given == OtherLength) shaft.Drive(CstDistance, shaft.corners[other], shaft.edges[4]);
+      if (given == OwnLength) shaft.Drive(CstLength, shaft.edges[typed]);
       shaft.Type(shaft.DriveWidth(typed), 2);
       std::vector<QORMathPoint2D> wanted = half;
       for (const int corner : typed == 0 ? std::vector{0, 1} : std::vector{2, 3, 4}) wanted[corner].y += 1;
-      wanted[typed == 0 ? 1 : 2].x -= 1;
+      if (given == OwnLength)
+        wanted[other].x += 1;
+      else
+        wanted[own].x -= 1;
       shaft.ExpectSide(wanted);
     }
 }
