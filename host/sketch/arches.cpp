@@ -19,22 +19,40 @@ class WayAlongArch {
       const int arc = arcs.back();
       const int joint = plan_.curves[arc].GetOtherEnd(points.back());
       points.push_back(joint);
-      if (IsFoot(joint)) return isPointed;
-      const std::vector<int> edges = ListEdges(joint);
-      if (edges.size() != 2) return false;
-      const int next = edges[edges[0] == arc];
-      const QORMathVector2D before = GetWayOut(arc, joint), behind = GetWayOut(next, joint);
-      isPointed = isPointed || !before.IsParallel(behind) || before * behind > 0;
+      if (IsFoot(arc, joint)) return isPointed;
+      const int next = FindNext(arc, joint);
+      if (next < 0) return false;
+      isPointed = isPointed || !GoesOver(arc, next, joint);
       arcs.push_back(next);
     }
   }
-  bool IsFoot(int end) const {
-    return std::ranges::any_of(ListEdges(end), [this](int edge) { return plan_.curves[edge].kind == Curve::Line; });
+  bool IsFoot(int arc, int end) const {
+    return FindNext(arc, end) < 0 &&
+           std::ranges::any_of(ListEdges(end), [this](int edge) { return plan_.curves[edge].kind == Curve::Line; });
   }
 
   std::vector<int> arcs, points;
 
  private:
+  // None: the arch ends there, or branches. It runs on past a bar or mullion that ends at it from below.
+  int FindNext(int arc, int joint) const {
+    std::vector<int> arcs, lines;
+    for (const int edge : ListEdges(joint))
+      if (edge != arc) (plan_.curves[edge].IsArc() ? arcs : lines).push_back(edge);
+    const auto goesOver = std::ranges::find_if(arcs, [&](int next) { return GoesOver(arc, next, joint); });
+    if (goesOver != arcs.end()) return *goesOver;
+    const auto isBelow = [&](int line) { return IsBetween(line, arc, arcs[0], joint); };
+    return arcs.size() == 1 && std::ranges::all_of(lines, isBelow) ? arcs[0] : -1;
+  }
+  bool GoesOver(int arc, int next, int joint) const {
+    const QORMathVector2D before = GetWayOut(arc, joint), behind = GetWayOut(next, joint);
+    return before.IsParallel(behind) && before * behind < 0;
+  }
+  bool IsBetween(int line, int arc, int next, int joint) const {
+    const QORMathVector2D first = GetWayOut(arc, joint), last = GetWayOut(next, joint),
+                          way = plan_.GetPlace(joint) - plan_.GetPlace(plan_.curves[line].GetOtherEnd(joint));
+    return Cross(first, way) * Cross(first, last) > 0 && Cross(way, last) * Cross(first, last) > 0;
+  }
   std::vector<int> ListEdges(int end) const {
     std::vector<int> edges = plan_.points[end].curves;
     std::erase_if(edges, [&](int edge) {
@@ -61,7 +79,7 @@ void QOROutline::FindArches() {
     if (!plan_.curves[i].IsArc()) continue;
     for (const int foot : plan_.curves[i].GetEnds()) {
       WayAlongArch way(plan_, i, foot);
-      if (!way.IsFoot(foot) || !way.ReachOtherFoot() || foot >= way.points.back()) continue;
+      if (!way.IsFoot(i, foot) || !way.ReachOtherFoot() || foot >= way.points.back()) continue;
       const std::size_t half = way.arcs.size() / 2;
       const int middle = way.arcs.size() % 2 == 0 ? way.points[half] : plan_.curves[way.arcs[half]].points[0];
       const bool areAlike = std::ranges::equal(way.arcs, way.arcs | std::views::reverse, haveOneRadius);

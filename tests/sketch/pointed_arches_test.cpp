@@ -1,4 +1,4 @@
-// Church windows, drawn as outlines.
+// Church windows and their tracery, drawn as outlines.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -140,6 +140,47 @@ TEST(PointedArches, KeepTheirBorderOnBothSides) {
     left->SetValue(40);
     expect(1970, 40);
   }
+}
+
+// Mullions end at its top, between its feet or both, and a saddle bar on the way parts each half in two.
+TEST(PointedArches, KeepBothHalvesAlikeAboveTheirBars) {
+  for (const bool hasMullion : {false, true})
+    for (const bool hasSpringer : {false, true})
+      for (const double along : {0.0, 0.3}) {  // the saddle bar, in radians from the feet. 0: none
+        SCOPED_TRACE(testing::Message() << "mullion " << hasMullion << ", springer " << hasSpringer << ", at "
+                                        << along);
+        constexpr double width = 800, side = 2000;
+        const PlanScene window;
+        const QORMathPoint2D centres[] = {{0, side}, {width, side}};  // of the right half, of the left one
+        const PlanScene::Element top = window.Point({width / 2, side + std::sqrt(0.75) * width});
+        std::vector<PlanScene::Element> sills, feet, arcs, joints;
+        for (const double x : {width, 0.0}) {
+          sills.push_back(window.Point({x, 0}));
+          feet.push_back(window.Point({x, side}));
+          window.Join(sills.back(), feet.back());
+          const QORMathVector2D reach = width * Towards(x > 0 ? along : QORPI - along);
+          joints.push_back(along > 0 ? window.Point(centres[x == 0] + reach) : feet.back());
+        }
+        window.Join(sills[0], sills[1]);
+        if (hasMullion) window.Join(top, window.Point({width / 2, 0}));
+        if (hasSpringer) window.Join(feet[0], feet[1]);
+        if (along > 0) window.Join(joints[0], joints[1]);
+        arcs.push_back(window.Arc(joints[0], top, centres[0]));
+        arcs.push_back(window.Arc(top, joints[1], centres[1]));
+        if (along > 0) {
+          arcs.push_back(window.Arc(feet[0], joints[0], centres[0]));
+          arcs.push_back(window.Arc(joints[1], feet[1], centres[1]));
+        }
+        window.Drive(CstDistance, sills[0], sills[1]);
+        window.Drive(CstDistance, sills[0], feet[0]);
+        const QORICst_var drawn = window.Drive(CstRadius, arcs[0]);
+        for (const double radius : {860.0, 780.0}) {
+          drawn->SetValue(radius);
+          for (const PlanScene::Element& arc : arcs) EXPECT_NEAR(window.Read(arc, 2), radius, Near);
+          for (const int i : {0, 1}) EXPECT_NEAR(window.At(feet[i]).DistanceTo({i == 0 ? width : 0, side}), 0, Near);
+          EXPECT_NEAR(window.At(top).x, width / 2, Near);
+        }
+      }
 }
 
 // Of the stones around an opening, which are as thick on both sides.
