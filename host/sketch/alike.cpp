@@ -113,17 +113,32 @@ void QORWishes::KeepSquareRidges() {
 void QORWishes::KeepPolygons() {
   std::vector<const QOROutline::Polygon*> regular;
   for (const QOROutline::Polygon& polygon : outline_.GetPolygons()) {
-    const auto& [corners, side, turn] = polygon;
-    std::vector<Sum> sides;  // each as the one before it, turned
+    const auto& [corners, sides, turn] = polygon;
+    std::vector<Sum> spans;  // each as the one before it, turned
     for (std::size_t i = 0; i < corners.size(); ++i) {
       const int next = corners[(i + 1) % corners.size()], last = corners[(i + 2) % corners.size()];
-      sides.push_back({{{~last, 1}, {~next, -1 - turn.x, -turn.y}, {~corners[i], turn.x, turn.y}}});
+      spans.push_back({{{~last, 1}, {~next, -1 - turn.x, -turn.y}, {~corners[i], turn.x, turn.y}}});
     }
-    if (!KeepAll(sides, Free)) continue;
+    if (!KeepAll(spans, Free)) continue;
+    if (plan_.curves[sides[0]].IsArc()) KeepFoils(polygon);
     regular.push_back(&polygon);
     KeepInMiddle(polygon);
   }
   for (const QOROutline::Polygon* polygon : regular) KeepSize(*polygon);
+}
+
+// Each lies to its corners as the one before it, and half circles stay that.
+void QORWishes::KeepFoils(const QOROutline::Polygon& polygon) {
+  const auto& [corners, sides, turn] = polygon;
+  const auto getCentre = [&](std::size_t i) { return ~plan_.curves[sides[i]].points[0]; };
+  if (IsHalf(sides[0])) KeepBoth({{{getCentre(0), -2}, {~corners[0], 1}, {~corners[1], 1}}}, Free);
+  for (std::size_t i = 1; i < sides.size(); ++i) {
+    const Sum apart = {{{getCentre(i), 1},
+                        {~corners[i], -1},
+                        {getCentre(i - 1), -turn.x, -turn.y},
+                        {~corners[i - 1], turn.x, turn.y}}};
+    if (GetSum(apart).GetValue().Norm() < Exact) KeepBoth(apart, Free);
+  }
 }
 
 // Its diagonals go on halving each other squarely.
@@ -136,7 +151,7 @@ void QORWishes::KeepDiamonds() {
 }
 
 std::array<QORWishes::Share, 2> QORWishes::GetMiddle(const QOROutline::Polygon& polygon, double share) {
-  const double left = share * 0.5 * (1 + polygon.turn.x) / polygon.turn.y;
+  const double left = polygon.corners.size() == 2 ? 0 : share * 0.5 * (1 + polygon.turn.x) / polygon.turn.y;
   return {{{~polygon.corners[0], 0.5 * share, -left}, {~polygon.corners[1], 0.5 * share, left}}};
 }
 
@@ -165,10 +180,11 @@ void QORWishes::KeepSize(const QOROutline::Polygon& polygon) {
   const bool isTyped = std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
     return value.kind == Value::Distance && std::ranges::all_of(value.curves, isOfIt);
   });
-  KeepWay(polygon.side, Free);
-  if (!isTyped) KeepLength(~corners[0], ~corners[1], Free);
+  KeepWay(~corners[0], ~corners[1], Free);
+  if (!isTyped && std::ranges::none_of(polygon.sides, [this](int side) { return IsTypedHalf(side); }))
+    KeepLength(~corners[0], ~corners[1], Free);
   if (!isTyped || task_.staying == QORTask::Nobody) return;
-  KeepMeasured(polygon.side);
+  KeepMeasured(polygon.sides[0]);
   const auto [start, end] = GetMiddle(polygon, 1);
   KeepNear({{start, end}}, Free);
 }

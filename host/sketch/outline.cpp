@@ -218,44 +218,57 @@ bool QOROutline::IsFront(const Chamfer& chamfer, const std::function<bool(int)>&
          std::ranges::all_of(chamfer.sides, [&](int side) { return getLength(side) < getLength(chamfer.line) - Near; });
 }
 
+// Lines, or arcs that are as round as each other and no pieces of one circle.
+bool QOROutline::AreAlikeSides(int first, int other) const {
+  const Curve &arc = plan_.curves[first], &next = plan_.curves[other];
+  if (!arc.IsArc() || !next.IsArc()) return IsLine(first) && IsLine(other);
+  return std::abs(plan_.unknowns[arc.radius].before - plan_.unknowns[next.radius].before) < Near &&
+         plan_.PlaceOf(arc).DistanceTo(plan_.PlaceOf(next)) > Near;
+}
+
 // From corner to corner, as other lines may meet there too, like the seams of a round tent.
+std::optional<QOROutline::Polygon> QOROutline::FindPolygon(int first, int next) const {
+  const auto [start, second] = plan_.curves[first].GetEnds();
+  QORMathVector2D side = plan_.SpanOf(plan_.curves[first]);
+  const QORMathVector2D beyond = plan_.GetPlace(plan_.curves[next].GetOtherEnd(second)) - plan_.GetPlace(second);
+  const double angle = std::atan2(Cross(side, beyond), side * beyond);
+  const int count = std::abs(angle) < Same ? 0 : static_cast<int>(std::lround(QOR2PI / std::abs(angle)));
+  const int fewest = IsLine(first) ? 5 : 2;
+  if (count < fewest) return {};
+  const double exact = std::copysign(QOR2PI / count, angle);
+  Polygon polygon = {{start}, {first}, {std::cos(exact), std::sin(exact)}};
+  auto& [corners, sides, turn] = polygon;
+  while (static_cast<int>(sides.size()) < count) {
+    const int corner = plan_.curves[sides.back()].GetOtherEnd(corners.back());
+    side = turn.x * side + turn.y * Turned(side);
+    const auto leadsOn = [&](int edge) {
+      return plan_.curves[edge].IsEdge() && AreAlikeSides(first, edge) &&
+             plan_.GetPlace(plan_.curves[edge].GetOtherEnd(corner)).DistanceTo(plan_.GetPlace(corner) + side) < Near;
+    };
+    const auto found = std::ranges::find_if(plan_.points[corner].curves, leadsOn);
+    if (found == plan_.points[corner].curves.end()) return {};
+    corners.push_back(corner);
+    sides.push_back(*found);
+  }
+  if (plan_.curves[sides.back()].GetOtherEnd(corners.back()) != start) return {};
+  return polygon;
+}
+
 void QOROutline::FindPolygons() {
-  const auto findCorner = [this](int from, const QORMathPoint2D& place) {  // negative: no line leads there
-    for (const int line : plan_.points[from].curves)
-      for (const int end : plan_.curves[line].points)
-        if (IsLine(line) && plan_.GetPlace(end).DistanceTo(place) < Near) return end;
-    return -1;
-  };
-  const auto isKnown = [this](const std::vector<int>& ends) {
-    return std::ranges::any_of(polygons_, [&](const Polygon& polygon) {
-      return std::ranges::all_of(ends, [&](int end) { return std::ranges::count(polygon.corners, end) > 0; });
-    });
+  const auto isKnown = [this](int side) {
+    return std::ranges::any_of(polygons_,
+                               [side](const Polygon& each) { return std::ranges::count(each.sides, side) > 0; });
   };
   for (int first = 0; first < static_cast<int>(plan_.curves.size()); ++first) {
-    const std::vector<int>& ends = plan_.curves[first].points;
-    if (!IsLine(first)) continue;
-    for (const int next : plan_.points[ends[1]].curves) {
-      if (!IsLine(next) || plan_.AreParallel(first, next) || isKnown(ends)) continue;
-      QORMathVector2D side = plan_.SpanOf(plan_.curves[first]);
-      const QORMathVector2D span = plan_.SpanOf(plan_.curves[next]),
-                            beyond = plan_.curves[next].points[0] == ends[1] ? span : -span;
-      const double angle = std::atan2(Cross(side, beyond), side * beyond);
-      const int count = static_cast<int>(std::lround(QOR2PI / std::abs(angle)));
-      if (count < 5) continue;
-      const double exact = std::copysign(QOR2PI / count, angle);
-      const QORMathVector2D turn(std::cos(exact), std::sin(exact));
-      std::vector<int> corners = ends;
-      while (corners.back() >= 0 && static_cast<int>(corners.size()) <= count) {
-        side = turn.x * side + turn.y * Turned(side);
-        corners.push_back(findCorner(corners.back(), plan_.GetPlace(corners.back()) + side));
-      }
-      if (corners.back() != corners.front()) continue;
-      corners.pop_back();
-      polygons_.push_back({corners, first, turn});
+    if (!plan_.curves[first].IsEdge()) continue;
+    for (const int next : plan_.points[plan_.curves[first].GetEnds()[1]].curves) {
+      if (next == first || !plan_.curves[next].IsEdge() || !AreAlikeSides(first, next) || isKnown(first)) continue;
+      if (const auto polygon = FindPolygon(first, next)) polygons_.push_back(*polygon);
     }
   }
-  std::ranges::stable_sort(
-      polygons_, {}, [this](const Polygon& polygon) { return plan_.SpanOf(plan_.curves[polygon.side]).SquareNorm(); });
+  std::ranges::stable_sort(polygons_, {}, [this](const Polygon& polygon) {
+    return plan_.SpanOf(plan_.curves[polygon.sides[0]]).SquareNorm();
+  });
 }
 
 void QOROutline::FindDiamonds() {
@@ -271,7 +284,10 @@ void QOROutline::FindDiamonds() {
     const QORMathVector2D width = plan_.GetPlace(third) - plan_.GetPlace(first),
                           height = plan_.GetPlace(last) - plan_.GetPlace(second);
     const bool areParallel = (plan_.SpanOf(side) - (plan_.GetPlace(third) - plan_.GetPlace(last))).Norm() < Near;
-    if (areParallel && std::abs(Unit(width) * Unit(height)) < Same && isGiven(first, third) && isGiven(second, last))
+    // A square tile that lies askew looks so, too, and so does a bent linkage.
+    const bool isQuarry = std::abs(width.Norm() - height.Norm()) > Near && plan_.IsLevelOrUpright(width);
+    if (areParallel && std::abs(Unit(width) * Unit(height)) < Same &&
+        (isQuarry || (isGiven(first, third) && isGiven(second, last))))
       diamonds_.push_back({first, second, third, last});
   }
 }

@@ -74,15 +74,16 @@ class QOROutline {
     int point;
   };
   const std::vector<SquareRidge>& GetSquareRidges() const { return squareRidges_; }
-  // An outline of five lines or more that are all equal and meet in one angle, like the head of a bolt.
+  // An outline of five lines or more that are all equal and meet in one angle, like the head of a bolt, or of two arcs
+  // or more, like a quatrefoil.
   struct Polygon {
     std::vector<int> corners;  // in their order
-    int side;                  // from the first one to the second
+    std::vector<int> sides;    // the first one from the first corner to the second
     QORMathVector2D turn;      // cosine and sine of the angle from each side to the next one
   };
   const std::vector<Polygon>& GetPolygons() const { return polygons_; }  // the smallest first
-  // The corners, in their order, of an outline of four equal lines that stands on one of them, like a warning sign: its
-  // width and height are given.
+  // The corners, in their order, of an outline of four equal lines that stands on one of them: a longish pane in a
+  // lattice, or a warning sign whose width and height are given.
   const std::vector<std::array<int, 4>>& GetDiamonds() const { return diamonds_; }
   // Two round ends, and the lines or arcs that touch both.
   struct Lever {
@@ -266,6 +267,8 @@ class QOROutline {
   // Whether it is longer than both edges beside it, and one of these is its cut-off corner or a wing. The other one may
   // lead into a groove.
   bool IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const;
+  bool AreAlikeSides(int first, int other) const;
+  std::optional<Polygon> FindPolygon(int first, int next) const;  // that these two begin
   void FindPolygons();
   void FindDiamonds();
   void FindWays();

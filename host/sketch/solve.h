@@ -11,9 +11,10 @@
 //          gets wider stay in the middle.
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
-//        - a regular hexagon or octagon, which grows about its middle
+//        - a regular hexagon or octagon, which grows about its middle, and so do equal foils between their cusps, like
+//          those of a quatrefoil
 //        - the equal sides of a warning sign that stands on its corner and is measured from corner to corner, also
-//          where its angles aren't right any more
+//          where its angles aren't right any more, and those of a longish pane in a lattice, whatever is measured
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
 //        - coves, ogees and beads of mouldings, and scooped corners, which end squarely on their lines. A new radius
 //          leaves those lines in place.
@@ -21,7 +22,7 @@
 //          left
 //        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like
 //          the front of a cushion, stay level where the values allow it.
-//        - a pointed arch, which stands level, with its top in the middle
+//        - a pointed arch, which stands level, with its top in the middle, also where bars and mullions end at it
 //        - ribs and braces that others meet on their way, which stay straight when they turn, but for the braces of a
 //          scaffold, which end in each corner of its bays
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its

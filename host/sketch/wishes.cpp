@@ -286,11 +286,13 @@ void QORWishes::KeepBends() {
     }
 }
 
+bool QORWishes::IsHalf(int curve) const {
+  return plan_.curves[curve].IsArc() && std::abs(plan_.GetTurn(plan_.curves[curve]) - QORPI) < Exact;
+}
+
 bool QORWishes::IsTypedHalf(int curve) const {
   const auto touches = [curve](const QOROutline::Tangent& each) { return each.arc == curve || each.other == curve; };
-  return plan_.HasTyped(curve, Value::Radius) && plan_.curves[curve].IsArc() &&
-         std::abs(plan_.GetTurn(plan_.curves[curve]) - QORPI) < Exact &&
-         std::ranges::none_of(outline_.GetTangents(), touches);
+  return plan_.HasTyped(curve, Value::Radius) && IsHalf(curve) && std::ranges::none_of(outline_.GetTangents(), touches);
 }
 
 // It stays one, like the end of a handle that gets wider towards it.

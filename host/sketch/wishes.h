@@ -119,7 +119,8 @@ class QORWishes {
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
   void KeepBends();
-  bool IsTypedHalf(int curve) const;  // a half circle with corners at its ends
+  bool IsHalf(int curve) const;       // of a circle
+  bool IsTypedHalf(int curve) const;  // one with corners at its ends
   void KeepHalves();
   void KeepCoves();
   void KeepStanding();
@@ -150,6 +151,7 @@ class QORWishes {
   void KeepSquare();
   void KeepSquareRidges();
   void KeepPolygons();
+  void KeepFoils(const QOROutline::Polygon& polygon);
   void KeepDiamonds();
   static std::array<Share, 2> GetMiddle(const QOROutline::Polygon& polygon, double share);  // of a sum
   void KeepInMiddle(const QOROutline::Polygon& polygon);

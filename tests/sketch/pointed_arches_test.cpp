@@ -183,6 +183,66 @@ TEST(PointedArches, KeepBothHalvesAlikeAboveTheirBars) {
       }
 }
 
+// Of a tracery, each between two of its cusps.
+TEST(Foils, StayAsRoundAsEachOther) {
+  for (const int count : {2, 3, 4, 6})
+    for (const double bulge : {0.5, 0.8}) {  // how large its radius is for the distance of its cusps. 0.5: half circles
+      SCOPED_TRACE(testing::Message() << count << " foils, " << bulge);
+      const auto expect = [&](const PlanScene& scene, const std::vector<PlanScene::Element>& cusps,
+                              const std::vector<PlanScene::Element>& arcs, double apart, double radius) {
+        for (int i = 0; i < count; ++i) {
+          EXPECT_NEAR(scene.At(cusps[i]).DistanceTo(scene.At(cusps[(i + 1) % count])), apart, Near);
+          EXPECT_NEAR(scene.At(cusps[i]).DistanceTo(scene.At(cusps[(i + count / 2) % count])),
+                      apart * std::sin(QORPI * (count / 2) / count) / std::sin(QORPI / count), Near);
+          EXPECT_NEAR(scene.Read(arcs[i], 2), radius, Near);
+        }
+      };
+      for (const bool isRadius : {true, false}) {
+        const PlanScene scene;
+        std::vector<PlanScene::Element> cusps, arcs;
+        constexpr double apart = 200;
+        for (int i = 0; i < count; ++i)
+          cusps.push_back(
+              scene.Point(QORMathPoint2D() + apart / 2 / std::sin(QORPI / count) * Towards(i * QOR2PI / count)));
+        for (int i = 0; i < count; ++i) {
+          const QORMathPoint2D start = scene.At(cusps[i]), end = scene.At(cusps[(i + 1) % count]);
+          const QORMathVector2D inwards = Towards((i + 0.5) * QOR2PI / count + QORPI);
+          const double away = apart * std::sqrt(bulge * bulge - 0.25);
+          arcs.push_back(scene.Arc(cusps[i], cusps[(i + 1) % count], start + 0.5 * (end - start) + away * inwards));
+        }
+        if (isRadius)
+          scene.Drive(CstRadius, arcs[0])->SetValue(apart * bulge + 10);
+        else
+          scene.Drive(CstDistance, cusps[0], cusps[1])->SetValue(apart - 20);
+        const bool areHalves = bulge == 0.5;
+        expect(scene, cusps, arcs,
+               !isRadius   ? apart - 20
+               : areHalves ? apart + 20
+                           : apart,
+               isRadius    ? apart * bulge + 10
+               : areHalves ? apart / 2 - 10
+                           : apart * bulge);
+      }
+    }
+}
+
+// Its sides are equal, whichever of them or of its diagonals is measured.
+TEST(Quarries, StayDiamonds) {
+  for (const bool isSide : {false, true}) {
+    SCOPED_TRACE(isSide ? "side" : "width");
+    const PlanScene scene;
+    const PlanScene::Element corners[] = {scene.Point({60, 0}), scene.Point({0, 80}), scene.Point({-60, 0}),
+                                          scene.Point({0, -80})};
+    for (int i = 0; i < 4; ++i) scene.Join(corners[i], corners[(i + 1) % 4]);
+    const QORICst_var size = scene.Drive(CstDistance, corners[0], corners[isSide ? 1 : 2]);
+    size->SetValue(110);
+    const QORMathVector2D side = scene.At(corners[1]) - scene.At(corners[0]);
+    for (int i = 1; i < 4; ++i)
+      EXPECT_NEAR(scene.At(corners[i]).DistanceTo(scene.At(corners[(i + 1) % 4])), side.Norm(), Near);
+    EXPECT_NEAR(scene.At(corners[0]).y, scene.At(corners[2]).y, Near);
+  }
+}
+
 // Of the stones around an opening, which are as thick on both sides.
 TEST(RingOfStones, GetsThickerOnBothSides) {
   const PlanScene scene;
