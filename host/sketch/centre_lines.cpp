@@ -478,10 +478,17 @@ QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
   const int count = static_cast<int>(plan_.points.size());
   std::vector<Wish> level, balanced;
   const auto balance = [&](int point, int other) { balanced.push_back(Stay({{{~point, 1}, {~other, 1}}}, across)); };
+  // The centre of one half of a pointed arch may lie at the other foot, without being tied to it.
+  const auto isCorner = [this](int point) {
+    return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
+      return plan_.curves[curve].IsEdge() && std::ranges::count(plan_.curves[curve].GetEnds(), point) > 0;
+    });
+  };
   for (int i = 0; i < count; ++i) {
-    if (const int edge = FindOpposite(plan_, i, axis); edge >= 0) balance(i, plan_.curves[edge].points[0]);
+    if (isCorner(i))
+      if (const int edge = FindOpposite(plan_, i, axis); edge >= 0) balance(i, plan_.curves[edge].points[0]);
     for (int k = i; k < count; ++k)
-      if (plan_.AreAlike(i, k, axis)) {
+      if (plan_.AreAlike(i, k, axis) && isCorner(i) == isCorner(k)) {
         level.push_back({Between(~i, ~k), along});
         balance(i, k);
       }

@@ -66,6 +66,21 @@ TEST(PointedArches, StandLevelAndKeepTheirTopInTheMiddle) {
     }
 }
 
+// Each half has its centre in the opposite foot, by chance.
+TEST(PointedArches, KeepTheirRadiusAboutACentreLine) {
+  for (const double radians : {0.0, QORPIBY2, 0.3}) {
+    SCOPED_TRACE(radians);
+    const Window window(0, 0, radians);
+    window.CentreLine(window.Turn({400, -100}), window.Turn({400, 3000}));
+    const QORICst_var width = window.Drive(CstDistance, window.sides[0], window.sides[1]);
+    for (const double typed : {840, 780}) {
+      width->SetValue(typed);
+      window.ExpectArch(typed);
+      EXPECT_NEAR(window.Read(window.right, 2), 800, Near);
+    }
+  }
+}
+
 // Below half its width it would be two half circles, with a cusp between them.
 TEST(PointedArches, DoNotSinkBetweenTheirHalves) {
   const Window window(0, 0, 0);
