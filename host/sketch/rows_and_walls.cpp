@@ -335,11 +335,15 @@ bool QOROutline::AreEdgesOfBroadLine(int arc, int other) const {
 
 // By half a turn no pipe can be bent about less than its own thickness: that is a slot in a round end, which gets wider
 // by itself. Nothing joins the kerbs of a road but the centre that they share, and one bend may follow the other. The
-// line about a goal is as broad as before when it gets another radius.
+// line about a goal is as broad as before when it gets another radius. But the arches over two lights and their window,
+// which come to a point, only happen to have centres in common.
 void QOROutline::FindBends() {
+  const auto isOfArch = [this](int arc) {
+    return std::ranges::any_of(arches_, [arc](const Arch& arch) { return std::ranges::count(arch.arcs, arc) > 0; });
+  };
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (plan_.curves[i].IsArc()) arcs.push_back(i);
+    if (plan_.curves[i].IsArc() && !isOfArch(i)) arcs.push_back(i);
   const auto isBend = [this](int arc) {
     const auto& [start, end] = partners_[arc];
     return IsOpen(arc) ? start >= 0 || end >= 0 : IsLine(start) && IsLine(end);

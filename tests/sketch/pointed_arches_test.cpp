@@ -111,6 +111,25 @@ TEST(PointedArches, StandLevelOverTwoLights) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(scene.At(feet[i]).DistanceTo({i == 2 ? 1900.0 : 900.0 * i, 2200}), 0, Near);
 }
 
+// The great arch and that of one light have centres in common, unlike the sides of anything bent.
+TEST(PointedArches, LeaveTheirWindowWhenItsMullionGetsThicker) {
+  const PlanScene scene;
+  const double joints[] = {0, 400, 500, 900};
+  std::vector<PlanScene::Element> feet, sides;
+  for (const double x : joints) {
+    feet.push_back(scene.Point({x, 1200}));
+    sides.push_back(scene.Join(scene.Point({x, 0}), feet.back()));
+  }
+  for (const auto& [left, right] : {std::pair{0, 3}, {0, 1}, {2, 3}}) {
+    const double width = joints[right] - joints[left];
+    const PlanScene::Element top = scene.Point({joints[left] + width / 2, 1200 + std::sqrt(0.75) * width});
+    scene.Arc(feet[right], top, scene.At(feet[left]));
+    scene.Arc(top, feet[left], scene.At(feet[right]));
+  }
+  scene.Drive(CstDistance, sides[1], sides[2])->SetValue(120);
+  for (const int i : {0, 3}) EXPECT_NEAR(scene.At(feet[i]).DistanceTo({joints[i], 1200}), 0, Near);
+}
+
 // A border inside a window, measured from foot to foot of both arches and at the sill. The one of a window with a level
 // top is measured between its corners.
 TEST(PointedArches, KeepTheirBorderOnBothSides) {
