@@ -292,6 +292,7 @@ class QOROutline {
   bool IsTapered(int face, int inside) const;
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner
   // With the corners of all lines.
+  double GetFlange(int face, int wing) const;
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;

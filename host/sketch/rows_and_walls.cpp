@@ -171,6 +171,30 @@ bool QOROutline::GoesOnAsThick(int first, int second) const {
   });
 }
 
+// How long a flange is, by its face and one wing: both count, as in a lead came with its heart between them.
+// 0: there is no other wing.
+double QOROutline::GetFlange(int face, int wing) const {
+  const QORMathVector2D aside = plan_.PlaceOf(plan_.curves[wing]) - plan_.PlaceOf(plan_.curves[face]),
+                        out = std::copysign(1, Cross(ways_[face], aside)) * Turned(ways_[face]);
+  const auto isAtWeb = [&](int end) {  // which leads away from the face
+    return std::ranges::any_of(plan_.points[end].curves, [&](int web) {
+      return IsLine(web) && (plan_.GetPlace(plan_.curves[web].GetOtherEnd(end)) - plan_.GetPlace(end)) * out > Near;
+    });
+  };
+  if (std::ranges::none_of(plan_.curves[wing].points, isAtWeb)) return 0;
+  const auto hasWing = [wing](const std::vector<int>& row) { return std::ranges::count(row, wing) > 0; };
+  const auto row = std::ranges::find_if(rows_, hasWing);
+  if (row == rows_.end()) return 0;
+  for (const int other : *row) {
+    const QORMathVector2D way = plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[wing]);
+    const int start = plan_.curves[wing].points[plan_.SpanOf(plan_.curves[wing]) * way > 0],
+              end = plan_.curves[other].points[plan_.SpanOf(plan_.curves[other]) * way < 0];
+    if (other != wing && start != end && isAtWeb(start) && isAtWeb(end))
+      return plan_.SpanOf(plan_.curves[wing]).Norm() + plan_.SpanOf(plan_.curves[other]).Norm();
+  }
+  return 0;
+}
+
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
 // One that goes on beyond a corner needn't be much longer, and what leads into a bend or around a square corner may be
 // short. So may the steps of a rebated end.
@@ -215,7 +239,10 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   };
   if (std::ranges::any_of(ListSquareBeside(first), isShort) || std::ranges::any_of(ListSquareBeside(second), isShort))
     return false;
-  if (!isBent && length < leastSlenderness_ * thickness - Near && !GoesOnAsThick(first, second)) return false;
+  const double least = leastSlenderness_ * thickness - Near;
+  if (!isBent && length < least && !GoesOnAsThick(first, second) && GetFlange(first, second) < least &&
+      GetFlange(second, first) < least)
+    return false;
 
   const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
   const std::vector<int> outline = plan_.ListOutline(first);
