@@ -591,9 +591,22 @@ bool QOROutline::HasSize(int line) const {
 
 // ------------------------------------------------------------------------------------------------ Corners and ends
 
+// With the other pieces of its circle, between which bars or joints end on it.
+double QOROutline::GetWholeTurn(int arc) const {
+  std::vector<int> pieces = {arc};
+  double turn = 0;
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    turn += plan_.GetTurn(plan_.curves[pieces[i]]);
+    for (const int end : plan_.curves[pieces[i]].GetEnds())
+      for (const int next : plan_.points[end].curves)
+        if (plan_.AreOfOneCircle(arc, next) && std::ranges::count(pieces, next) == 0) pieces.push_back(next);
+  }
+  return turn;
+}
+
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
-  if (plan_.GetTurn(plan_.curves[arc]) > QORPI - Same || HasPlace(arc)) return End;
+  if (GetWholeTurn(arc) > QORPI - Same || HasPlace(arc)) return End;
   const auto isHalf = [arc](const Arch& arch) {
     return arch.arcs.size() == 2 && std::ranges::count(arch.arcs, arc) > 0;
   };

@@ -307,6 +307,7 @@ class QOROutline {
   void KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const;
   void FindPieces();
   void FindBase();
+  double GetWholeTurn(int arc) const;
   Role FindRole(int arc) const;
   int FindBeyond(int arc, int side) const;
   int FindLeverEnd(int arc) const;

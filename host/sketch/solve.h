@@ -33,7 +33,7 @@
 //      for a curve that goes over into the next one, and no straight of it turns.
 //   3. A round end grows about its centre, unless a side of its outline is measured from another one, like a gate from
 //      its wall: then that side stays. Round ends are
-//        - half circles, which stay that, and more
+//        - half circles, which stay that, and more, also where bars end on them
 //        - both ends of a lever, whether or not they have a hole or a size, also where several arms have one hub. They
 //          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre

@@ -217,6 +217,31 @@ TEST(PointedArches, KeepBothHalvesAlikeAboveTheirBars) {
       }
 }
 
+// Both mullions end on it, and part it.
+TEST(RoundHeads, GrowAboutTheirCentreAboveTheirMullions) {
+  constexpr double radius = 300, side = 1200, aside = 70;
+  for (const bool isMirrored : {false, true}) {
+    SCOPED_TRACE(isMirrored);
+    const PlanScene window;
+    std::vector<PlanScene::Element> sill, head;  // from the right
+    for (const double x : {radius, aside, -aside, -radius}) {
+      sill.push_back(window.Point({x, 0}));
+      head.push_back(window.Point({x, side + std::sqrt(radius * radius - x * x)}));
+      window.Join(sill.back(), head.back());
+    }
+    std::vector<PlanScene::Element> arcs;
+    for (int i = 0; i < 3; ++i) {
+      window.Join(sill[i], sill[i + 1]);
+      arcs.push_back(window.Arc(head[i], head[i + 1], QORMathPoint2D(0, side)));
+    }
+    window.Drive(CstRadius, arcs[isMirrored ? 2 : 0])->SetValue(340);
+    const double wanted[] = {340, aside, -aside, -340};
+    for (int i = 0; i < 4; ++i)
+      EXPECT_NEAR(window.At(head[i]).DistanceTo({wanted[i], side + std::sqrt(340 * 340 - wanted[i] * wanted[i])}), 0,
+                  Near);
+  }
+}
+
 // Of a tracery, each between two of its cusps.
 TEST(Foils, StayAsRoundAsEachOther) {
   for (const int count : {2, 3, 4, 6})
