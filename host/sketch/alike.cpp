@@ -693,7 +693,7 @@ void QORWishes::KeepAsRound(const std::vector<int>& arcs) {
   }
 }
 
-// Both feet of a pointed arch stay level, its top in the middle, and its halves alike.
+// Both feet of an arch stay level. If it is pointed, its top stays in the middle, and its halves alike.
 void QORWishes::KeepArches(bool areAlike) {
   const auto forPairs = [](const std::vector<int>& row, const auto& keep) {
     for (auto first = row.begin(), last = row.end() - 1; first < last; ++first, --last) keep(*first, *last);
@@ -703,6 +703,7 @@ void QORWishes::KeepArches(bool areAlike) {
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     if (arch.areAlike != areAlike || (!plan_.IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span)))) continue;
     KeepWay(~start, ~end, Free);
+    if (!arch.isPointed) continue;
     if (!IsTypedAlong(span))
       for (const int foot : {start, end}) KeepPlace(foot, Unit(span), Free);
     if (std::ranges::any_of(arch.arcs, [this](int arc) { return plan_.HasTyped(arc, Value::Radius); }))

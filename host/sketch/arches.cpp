@@ -1,4 +1,4 @@
-// Arches that come to a point, as over church windows.
+// Arches that come to a point, as over church windows, and flat ones, where mullions part them.
 #include <algorithm>
 #include <ranges>
 
@@ -13,15 +13,15 @@ class WayAlongArch {
  public:
   WayAlongArch(const QORPlan& plan, int arc, int foot) : arcs{arc}, points{foot}, plan_(plan) {}
 
-  // False: they branch or end on the way, or come to no point.
+  // False: they branch, end on the way or go round in a circle.
   bool ReachOtherFoot() {
-    for (bool isPointed = false;;) {
+    for (;;) {
       const int arc = arcs.back();
       const int joint = plan_.curves[arc].GetOtherEnd(points.back());
       points.push_back(joint);
-      if (IsFoot(arc, joint)) return isPointed;
+      if (IsFoot(arc, joint)) return true;
       const int next = FindNext(arc, joint);
-      if (next < 0) return false;
+      if (next < 0 || std::ranges::count(arcs, next) > 0) return false;
       isPointed = isPointed || !GoesOver(arc, next, joint);
       arcs.push_back(next);
     }
@@ -32,6 +32,7 @@ class WayAlongArch {
   }
 
   std::vector<int> arcs, points;
+  bool isPointed = false;
 
  private:
   // None: the arch ends there, or branches. It runs on past a bar or mullion that ends at it from below.
@@ -80,10 +81,15 @@ void QOROutline::FindArches() {
     for (const int foot : plan_.curves[i].GetEnds()) {
       WayAlongArch way(plan_, i, foot);
       if (!way.IsFoot(i, foot) || !way.ReachOtherFoot() || foot >= way.points.back()) continue;
+      // A round head grows about its centre, and a single arc has nothing that could part.
+      const auto isOfCircle = [&](int arc) { return arc == i || plan_.AreOfOneCircle(arc, i); };
+      const bool isFlat =
+          way.arcs.size() > 1 && std::ranges::all_of(way.arcs, isOfCircle) && GetWholeTurn(i) < QORPI - Same;
+      if (!way.isPointed && !isFlat) continue;
       const std::size_t half = way.arcs.size() / 2;
       const int middle = way.arcs.size() % 2 == 0 ? way.points[half] : plan_.curves[way.arcs[half]].points[0];
       const bool areAlike = std::ranges::equal(way.arcs, way.arcs | std::views::reverse, haveOneRadius);
-      arches_.push_back({std::move(way.arcs), std::move(way.points), middle, areAlike});
+      arches_.push_back({std::move(way.arcs), std::move(way.points), way.isPointed, middle, areAlike});
     }
   }
 }

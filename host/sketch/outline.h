@@ -54,11 +54,12 @@ class QOROutline {
     std::array<QORMathVector2D, 2> ways;  // from the centre to them
   };
   const std::vector<Vault>& GetVaults() const { return vaults_; }
-  // Arcs that come to a point between two lines, as over a church window.
+  // Arcs that come to a point between two lines, as over a church window, or flat ones that mullions part.
   struct Arch {
     std::vector<int> arcs, points;  // from foot to foot
-    int middle;                     // its top, or the centre of the arc there
-    bool areAlike;                  // its halves
+    bool isPointed;
+    int middle;     // its top, or the centre of the arc there
+    bool areAlike;  // its halves
   };
   const std::vector<Arch>& GetArches() const { return arches_; }
   // A slanting line between two that are square to each other, or nearly.

@@ -181,7 +181,7 @@ QORPlanSolver::Outcome QORPlanSolver::Solve() {
 // The top of an arch, between its halves.
 bool QORPlanSolver::HasSunk() const {
   for (const QOROutline::Arch& arch : outline_.GetArches()) {
-    if (arch.arcs.size() % 2 != 0) continue;
+    if (!arch.isPointed || arch.arcs.size() % 2 != 0) continue;
     const QORMathVector2D span = plan_.GetDrawn(arch.points.back()) - plan_.GetDrawn(arch.points.front());
     const std::size_t half = arch.arcs.size() / 2;
     for (const int arc : {arch.arcs[half - 1], arch.arcs[half]}) {

@@ -366,7 +366,8 @@ bool QOROutline::AreEdgesOfBroadLine(int arc, int other) const {
 // which come to a point, only happen to have centres in common.
 void QOROutline::FindBends() {
   const auto isOfArch = [this](int arc) {
-    return std::ranges::any_of(arches_, [arc](const Arch& arch) { return std::ranges::count(arch.arcs, arc) > 0; });
+    return std::ranges::any_of(
+        arches_, [arc](const Arch& arch) { return arch.isPointed && std::ranges::count(arch.arcs, arc) > 0; });
   };
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)

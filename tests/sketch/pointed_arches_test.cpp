@@ -242,6 +242,41 @@ TEST(RoundHeads, GrowAboutTheirCentreAboveTheirMullions) {
   }
 }
 
+// The height of one side is given, and the other one goes along.
+TEST(FlatArches, StandLevelAboveTheirMullions) {
+  constexpr double radius = 700, side = 1200;
+  const double places[] = {0, 300, 650, 1000};
+  const QORMathPoint2D centre(500, side - std::sqrt(radius * radius - 500 * 500));
+  const PlanScene window;
+  std::vector<PlanScene::Element> sill, head, uprights;
+  for (const double x : places) {
+    sill.push_back(window.Point({x, 0}));
+    head.push_back(window.Point({x, centre.y + std::sqrt(radius * radius - (x - 500) * (x - 500))}));
+    uprights.push_back(window.Join(sill.back(), head.back()));
+  }
+  for (int i = 0; i < 3; ++i) {
+    window.Join(sill[i], sill[i + 1]);
+    window.Arc(head[i + 1], head[i], centre);
+  }
+  window.Drive(CstLength, uprights[3]);
+  window.Drive(CstDistance, uprights[0], uprights[1])->SetValue(260);
+  EXPECT_NEAR(window.At(head[0]).y, side, Near);
+  EXPECT_NEAR(window.At(head[3]).y, side, Near);
+}
+
+// An arc that begins on a line and goes over into a ring is none.
+TEST(FlatArches, EndSomewhere) {
+  const PlanScene hook;
+  const PlanScene::Element low = hook.Point({0, -100}), high = hook.Point({0, 100}), end = hook.Point({-100, -200}),
+                           foot = hook.Point({-100, -400});
+  hook.Arc(low, high, QORMathPoint2D(0, 0));
+  hook.Arc(high, low, QORMathPoint2D(0, 0));
+  hook.Arc(low, end, QORMathPoint2D(0, -200));
+  const QORICst_var length = hook.Drive(CstLength, hook.Join(end, foot));
+  length->SetValue(210);
+  EXPECT_NEAR(hook.At(end).DistanceTo(hook.At(foot)), 210, Near);
+}
+
 // Of a tracery, each between two of its cusps.
 TEST(Foils, StayAsRoundAsEachOther) {
   for (const int count : {2, 3, 4, 6})
