@@ -703,11 +703,11 @@ void QORWishes::KeepArches(bool areAlike) {
     const QORMathVector2D span = plan_.GetPlace(end) - plan_.GetPlace(start);
     if (arch.areAlike != areAlike || (!plan_.IsLevelOrUpright(span) && !outline_.IsAxis(Unit(span)))) continue;
     KeepWay(~start, ~end, Free);
-    if (!arch.isPointed) continue;
     if (!IsTypedAlong(span))
       for (const int foot : {start, end}) KeepPlace(foot, Unit(span), Free);
     if (std::ranges::any_of(arch.arcs, [this](int arc) { return plan_.HasTyped(arc, Value::Radius); }))
       for (const int foot : {start, end}) KeepBoth(At(~foot), Free);
+    if (!arch.isPointed) continue;
     if (areAlike) KeepAsRound(arch.arcs);
     forPairs(arch.points, [&](int first, int last) {
       if (span.IsParallel(plan_.GetPlace(last) - plan_.GetPlace(first))) KeepWay(~first, ~last, Free);

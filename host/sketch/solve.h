@@ -22,8 +22,8 @@
 //          left
 //        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like
 //          the front of a cushion, stay level where the values allow it.
-//        - a pointed arch, which stands level, with its top in the middle. So does a flat one. Bars and mullions
-//          may end on both.
+//        - a pointed arch, which stands level, with its top in the middle, also where bars and mullions end at it, and
+//          a flat one that these part
 //        - ribs and braces that others meet on their way, which stay straight when they turn, but for the braces of a
 //          scaffold, which end in each corner of its bays
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its

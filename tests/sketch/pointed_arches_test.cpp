@@ -242,26 +242,33 @@ TEST(RoundHeads, GrowAboutTheirCentreAboveTheirMullions) {
   }
 }
 
-// The height of one side is given, and the other one goes along.
+// Where one side has a height, the other one goes along, and another radius leaves both.
 TEST(FlatArches, StandLevelAboveTheirMullions) {
   constexpr double radius = 700, side = 1200;
   const double places[] = {0, 300, 650, 1000};
   const QORMathPoint2D centre(500, side - std::sqrt(radius * radius - 500 * 500));
-  const PlanScene window;
-  std::vector<PlanScene::Element> sill, head, uprights;
-  for (const double x : places) {
-    sill.push_back(window.Point({x, 0}));
-    head.push_back(window.Point({x, centre.y + std::sqrt(radius * radius - (x - 500) * (x - 500))}));
-    uprights.push_back(window.Join(sill.back(), head.back()));
-  }
-  for (int i = 0; i < 3; ++i) {
-    window.Join(sill[i], sill[i + 1]);
-    window.Arc(head[i + 1], head[i], centre);
-  }
-  window.Drive(CstLength, uprights[3]);
-  window.Drive(CstDistance, uprights[0], uprights[1])->SetValue(260);
-  EXPECT_NEAR(window.At(head[0]).y, side, Near);
-  EXPECT_NEAR(window.At(head[3]).y, side, Near);
+  for (const bool isRadius : {false, true})
+    for (const int arc : {0, 2}) {
+      SCOPED_TRACE(testing::Message() << (isRadius ? "radius" : "width") << ", from " << arc);
+      const PlanScene window;
+      std::vector<PlanScene::Element> sill, head, uprights, arcs;
+      for (const double x : places) {
+        sill.push_back(window.Point({x, 0}));
+        head.push_back(window.Point({x, centre.y + std::sqrt(radius * radius - (x - 500) * (x - 500))}));
+        uprights.push_back(window.Join(sill.back(), head.back()));
+      }
+      for (int i = 0; i < 3; ++i) {
+        window.Join(sill[i], sill[i + 1]);
+        arcs.push_back(window.Arc(head[i + 1], head[i], centre));
+      }
+      if (isRadius) {
+        window.Drive(CstRadius, arcs[arc])->SetValue(760);
+      } else {
+        window.Drive(CstLength, uprights[arc == 0 ? 3 : 0]);
+        window.Drive(CstDistance, uprights[arc], uprights[arc + 1])->SetValue(260);
+      }
+      for (const int i : {0, 3}) EXPECT_NEAR(window.At(head[i]).y, side, Near);
+    }
 }
 
 // An arc that begins on a line and goes over into a ring is none.
