@@ -571,39 +571,62 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
   rest(axis.GetDirection());
 }
 
-// A new diameter changes its own step, and takes along what is small and sits on that. All else of the part stays where
-// it is, also behind a cone, which gets another slope. So it is with the radius of a round end, like that of a handle.
-// So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
-void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
-  std::vector<QORMathVector2D> ways = {Turned(axis.GetDirection())};
-  const bool isThickness = plan_.IsBetweenLines(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact;
-  // That comes first: aside, a slope that keeps its direction would lift its foot.
-  if (value.IsRadius() || QORIsAcross(value, axis) || isThickness) ways.insert(ways.begin(), axis.GetDirection());
-  const auto rest = [&](int place) {
-    for (const QORMathVector2D& way : ways) Keep(Stay(At(place), way), dear_);
+// The corners of the part that the value belongs to. Last come those where a cone with a given angle meets the step
+// that changes: it may end elsewhere on that, unless a length leads there.
+std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathLine2D& axis) const {
+  std::vector<int> corners = ListCorners(plan_, value);
+  const auto hasOnEitherSide = [&](int corner, const auto& isIt) {
+    return std::ranges::any_of(corners, [&](int other) {
+      return (other == corner || plan_.AreAlike(corner, other, axis)) &&
+             std::ranges::any_of(plan_.points[other].curves, isIt);
+    });
   };
-  const std::vector<int> part = ListCorners(plan_, value);
-  for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
-    if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
-  const std::set<int> small = FindSmall(axis);
+  const auto isOfValue = [&](int edge) { return std::ranges::count(value.ListCurves(), edge) > 0; };
+  const auto hasAngle = [this](int edge) { return plan_.HasValue(edge, Value::Angle); };
   const auto isMeasuredAlong = [&](int place) {
     return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& other) {
       return other.kind == Value::Distance && !QORIsAcross(other, axis);
     });
   };
-  // A cone with a given angle ends elsewhere on the step that changes, unless a length leads there.
-  const auto maySlide = [&](int corner) {
-    return std::ranges::any_of(value.ListCurves(),
-                               [&](int side) { return std::ranges::count(plan_.curves[side].points, corner) > 0; }) &&
-           std::ranges::none_of(plan_.points[corner].curves, isMeasuredAlong);
-  };
-  std::vector<int> corners = part;
-  std::ranges::stable_partition(corners, std::not_fn(maySlide));
+  std::vector<int> sliding;
   for (const int corner : corners)
-    if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node);
+    if (std::ranges::any_of(plan_.points[corner].curves, isOfValue) && hasOnEitherSide(corner, hasAngle) &&
+        !hasOnEitherSide(corner, isMeasuredAlong))
+      sliding.push_back(corner);
+  std::erase_if(corners, [&](int corner) { return std::ranges::count(sliding, corner) > 0; });
+  corners.insert(corners.end(), sliding.begin(), sliding.end());
+  return corners;
+}
+
+// A new diameter changes its own step, and takes along what is small and sits on that. All else of the part stays where
+// it is, also behind a cone, which gets another slope. So it is with the radius of a round end, like that of a handle.
+// So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
+void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
+  const QORMathVector2D along = axis.GetDirection();
+  const bool isThickness = plan_.IsBetweenLines(value) && std::abs(Cross(along, value.way)) > Exact;
+  const bool restsAlong = value.IsRadius() || QORIsAcross(value, axis) || isThickness;
+  const auto isOfStep = [&](int corner) {
+    return std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
+      return plan_.curves[edge].kind == Curve::Line && outline_.GetWay(edge).IsParallel(along);
+    });
+  };
+  // A cone that keeps its angle ends elsewhere rather than at another diameter. But a slope without a step beside it,
+  // like that of a dam, keeps its foot on the ground.
+  const auto rest = [&](int place, bool isAlongFirst = false) {
+    const auto keep = [&](const QORMathVector2D& way) { Keep(Stay(At(place), way), dear_); };
+    if (restsAlong && isAlongFirst) keep(along);
+    keep(Turned(along));
+    if (restsAlong) keep(along);
+  };
+  const std::vector<int> part = ListCorners(plan_, value);
+  for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
+    if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
+  const std::set<int> small = FindSmall(axis);
+  for (const int corner : ListCornersToRest(value, axis))
+    if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node, !isOfStep(corner));
   for (const Curve& line : plan_.curves)
     if (IsFace(plan_, line, axis) && !std::ranges::binary_search(part, line.points[0]))
-      for (const int end : line.points) rest(~end);
+      for (const int end : line.points) rest(~end, !isOfStep(end));
 }
 
 namespace {

@@ -202,6 +202,7 @@ class QORWishes {
   void RestOpposite();
   void RestAboutAxes();
   void RestBesideSlopes(const QORPlan::Value& value, const QORMathLine2D& axis);
+  std::vector<int> ListCornersToRest(const QORPlan::Value& value, const QORMathLine2D& axis) const;
   void RestBesideSteps(const QORPlan::Value& value, const QORMathLine2D& axis);
   std::set<int> FindSmall(const QORMathLine2D& axis) const;
   void RestSmall();
