@@ -569,6 +569,9 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
   rest(Turned(axis.GetDirection()));
   RestEnds(value, axis, Free);
   rest(axis.GetDirection());
+  for (const Curve& line : plan_.curves)  // and the ground of what lies in it
+    if (IsFace(plan_, line, axis))
+      for (const int end : line.points) KeepPlace(end, axis.GetDirection(), Free);
 }
 
 // The corners of the part that the value belongs to. Last come those where a cone with a given angle meets the step

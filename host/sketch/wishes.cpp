@@ -59,6 +59,7 @@ std::vector<const Value*> QORWishes::ListTyped() const {
 void QORWishes::Grant() {
   const bool doesAnyStay = task_.staying != QORTask::Nobody;
   // Forms
+  KeepAboutAxes();
   TurnOutlines();
   KeepPolygons();
   KeepDiamonds();
@@ -203,7 +204,6 @@ void QORWishes::KeepSizes() {
   KeepCircles();
   KeepRings();
   if (task_.staying != QORTask::Nobody) KeepCentred();
-  KeepAboutAxes();
   KeepBends();
   KeepHalves();
   // Of arcs about one centre, a new distance changes those in the face where it ends.

@@ -4,8 +4,9 @@
 //
 // Grant() tells the order, from what a drawing is to who moves in it:
 //
-//   Forms       What turns as a whole, right angles, sizes that nobody typed, arches and bowed edges. If they came
-//               later, who stays would bend them. What vanished in an earlier try keeps its size.
+//   Forms       What lies alike about a centre line, what turns as a whole, right angles, sizes that nobody typed,
+//               arches and bowed edges. If they came later, who stays would bend them. What vanished in an earlier try
+//               keeps its size.
 //   Neighbours  Directions beside a new angle, edges beside a chamfer, walls, edges in one line and ribs: what moves
 //               takes them along.
 //   Who stays   Of each typed value one element, with the edges in one line with it. Of a part with a centre line, like

@@ -155,55 +155,65 @@ TEST(Caisson, KeepsItsChamberInTheMiddleWhenOneOfItsWallsGetsThicker) {
   plan.Expect(chamber, draw(4400, 800, 8600));
 }
 
-// The core of a breakwater lies on the sea bed, as its armour does. All slopes are 1 in 1.5.
+// The core of a breakwater lies on the sea bed, as its armour does. Each size is given on one side alone.
 struct Breakwater : Harbour {
-  static constexpr double Steepness = 1.5;
   struct Size {
-    double crest = 6000, height = 9000, armour = 2000, top = 2000;
+    double crest = 6000, height = 9000, armour = 2000, top = 2000, degrees = 33;
   };
-  static Places DrawTrapezoid(double half, double height) {
-    const double crest = half - Steepness * height;
+  static Places DrawTrapezoid(double half, double height, double degrees) {
+    const double crest = half - height / std::tan(degrees * QORDegreeToRadian);
     return {{-half, 0}, {half, 0}, {crest, height}, {-crest, height}};
   }
-  static Places DrawArmour(const Size& size) {
-    return DrawTrapezoid(size.crest / 2 + Steepness * size.height, size.height);
+  static double GetHalf(const Size& size) {
+    return size.crest / 2 + size.height / std::tan(size.degrees * QORDegreeToRadian);
   }
+  static Places DrawArmour(const Size& size) { return DrawTrapezoid(GetHalf(size), size.height, size.degrees); }
   static Places DrawCore(const Size& size) {
-    const double half = size.crest / 2 + Steepness * size.height - size.armour * std::hypot(1, Steepness);
-    return DrawTrapezoid(half, size.height - size.top);
+    const double level = size.armour / std::sin(size.degrees * QORDegreeToRadian);
+    return DrawTrapezoid(GetHalf(size) - level, size.height - size.top, size.degrees);
   }
-  Breakwater() {
-    DrawCentreLine(-2000, 11000);
-    for (const int slope : {1, 3}) Drive(CstAngle, armour.edges[0], armour.edges[slope]);
-    Drive(CstDistance, armour.edges[2], core.edges[2]);
-  }
-  void Expect(const Size& size, double seaBed) const {
-    Places ofArmour = DrawArmour(size), ofCore = DrawCore(size);
-    for (Places* const places : {&ofArmour, &ofCore})
-      for (QORMathPoint2D& place : *places) place.y += seaBed;
-    Harbour::Expect(armour, ofArmour);
-    Harbour::Expect(core, ofCore);
+  void Expect(const Size& size) const {
+    Harbour::Expect(armour, DrawArmour(size));
+    Harbour::Expect(core, DrawCore(size));
   }
 
   const Way armour = Draw(DrawArmour({})), core = Draw(DrawCore({}));
 };
 
-TEST(Breakwater, KeepsItsCoreOnTheSeaBed) {
-  constexpr Breakwater::Size sizes[] = {{.crest = 6900}, {.height = 8100}, {.armour = 2300}};
+TEST(Breakwater, KeepsItsCoreInTheMiddleAndOnTheSeaBed) {
+  constexpr Breakwater::Size sizes[] = {{.crest = 6900}, {.height = 8100}, {.armour = 2300}, {.degrees = 30}};
   for (const Breakwater::Size& size : sizes)
-    for (const bool isFromCrest : {false, true}) {
-      SCOPED_TRACE(testing::Message() << size.crest << ", " << size.height << ", " << size.armour
-                                      << (isFromCrest ? ", from the crest" : ""));
+    for (const int side : {1, 3}) {
+      SCOPED_TRACE(testing::Message() << size.crest << ", " << size.height << ", " << size.armour << ", "
+                                      << size.degrees << " on side " << side);
       const Breakwater plan;
+      plan.DrawCentreLine(-2000, 11000);
       const std::vector<Element>&edges = plan.armour.edges, &ofCore = plan.core.edges;
-      const QORICst_var crest = plan.Drive(CstLength, edges[2]),
-                        height = plan.Drive(CstDistance, edges[isFromCrest ? 2 : 0], edges[isFromCrest ? 0 : 2]),
-                        armour = plan.Drive(CstDistance, edges[3], ofCore[3]);
-      if (size.armour == Breakwater::Size().armour) plan.Drive(CstDistance, edges[1], ofCore[1]);
-      for (const auto& [typed, value] : {std::pair(crest, size.crest), {height, size.height}, {armour, size.armour}})
-        if (PlanScene::Get(typed) != value) typed->SetValue(value);
-      plan.Expect(size, isFromCrest ? Breakwater::Size().height - size.height : 0);
+      // Another slope leaves the core as high as it is anyway.
+      if (size.degrees == Breakwater::Size().degrees) plan.Drive(CstDistance, edges[2], ofCore[2]);
+      const QORICst_var crest = plan.Drive(CstLength, edges[2]), height = plan.Drive(CstDistance, edges[0], edges[2]),
+                        armour = plan.Drive(CstDistance, edges[side], ofCore[side]),
+                        slope = plan.Drive(CstAngle, edges[0], edges[side]);
+      const double degrees = PlanScene::Get(slope) < 90 ? size.degrees : 180 - size.degrees;
+      for (const auto& [typed, value] :
+           {std::pair(crest, size.crest), {height, size.height}, {armour, size.armour}, {slope, degrees}})
+        if (std::abs(PlanScene::Get(typed) - value) > 1e-6) typed->SetValue(value);
+      plan.Expect(size);
     }
+}
+
+TEST(Breakwater, TakesItsCoreAlongWhenItsHeightIsMeasuredFromTheCrest) {
+  constexpr Breakwater::Size lower = {.height = 8100};
+  const Breakwater plan;
+  plan.DrawCentreLine(-2000, 11000);
+  const std::vector<Element>&edges = plan.armour.edges, &ofCore = plan.core.edges;
+  for (const int side : {1, 2, 3}) plan.Drive(CstDistance, edges[side], ofCore[side]);
+  for (const int slope : {1, 3}) plan.Drive(CstAngle, edges[0], edges[slope]);
+  plan.Drive(CstLength, edges[2]);
+  plan.Drive(CstDistance, edges[2], edges[0])->SetValue(lower.height);
+  Places core = Breakwater::DrawCore(lower);
+  for (QORMathPoint2D& place : core) place.y += 900;
+  plan.Harbour::Expect(plan.core, core);
 }
 
 }  // namespace
