@@ -23,7 +23,7 @@ using Value = QORPlan::Value;
 
 namespace {
 
-constexpr double Exact = 1e-7;  // mm
+constexpr double Exact = 1e-5;  // mm
 
 // Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
 bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {

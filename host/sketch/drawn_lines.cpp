@@ -9,7 +9,7 @@ using Curve = QORPlan::Curve;
 
 namespace {
 
-constexpr double Exact = 1e-7;  // mm
+constexpr double Exact = 1e-5;  // mm
 
 }  // namespace
 

@@ -17,7 +17,7 @@ using Value = QORPlan::Value;
 
 namespace {
 
-constexpr double Exact = 1e-7;  // mm
+constexpr double Exact = 1e-5;  // mm
 
 // Whether they lie alike on both sides of the line.
 bool IsAbout(const QORDrawnLine& line, const QORMathPoint2D& first, const QORMathPoint2D& second) {

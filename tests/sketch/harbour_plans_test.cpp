@@ -62,6 +62,7 @@ Places DrawPile(double back, double height, double left) {
 TEST(SheetPile, KeepsItsHeightAndItsLegsWhenItGetsWiderAboutItsCentreLine) {
   constexpr double back = 300, wider = 340, height = 240;
   for (const bool isFoot : {false, true}) {
+    SCOPED_TRACE(isFoot ? "foot" : "back");
     const Harbour plan;
     const Harbour::Way pile = plan.Draw(DrawPile(back, height, 0));
     plan.DrawCentreLine(-30, 270);
@@ -69,6 +70,23 @@ TEST(SheetPile, KeepsItsHeightAndItsLegsWhenItGetsWiderAboutItsCentreLine) {
         isFoot ? plan.Drive(CstDistance, pile.corners[0], pile.corners[3]) : plan.Drive(CstLength, pile.edges[1]);
     width->SetValue(PlanScene::Get(width) + wider - back);
     plan.Expect(pile, DrawPile(wider, height, 0));
+  }
+}
+
+// There, the places of a plan are less exact after each value.
+TEST(SheetPile, StaysAlikeAboutItsCentreLineFarFromTheOrigin) {
+  const Harbour plan(157, 4.5e7);
+  const Harbour::Way pile = plan.Draw(DrawPile(300, 240, 0));
+  plan.DrawCentreLine(-30, 270);
+  const QORICst_var back = plan.Drive(CstLength, pile.edges[1]),
+                    feet = plan.Drive(CstDistance, pile.corners[0], pile.corners[3]);
+  plan.Drive(CstDistance, pile.edges[3], pile.edges[1]);
+  for (const auto& [face, other] : {std::pair(1, 5), {0, 6}, {2, 4}})
+    plan.Drive(CstDistance, pile.edges[face], pile.edges[other]);
+  for (const auto& [typed, value] : {std::pair(back, 375), {feet, 624}, {back, 285}, {feet, 456}}) {
+    typed->SetValue(value);
+    constexpr double visible = 1e-4;
+    EXPECT_NEAR(PlanScene::GetSpan(pile.edges[0]).Norm(), PlanScene::GetSpan(pile.edges[2]).Norm(), visible) << value;
   }
 }
 
