@@ -35,15 +35,23 @@ class WayAlongArch {
   bool isPointed = false;
 
  private:
-  // None: the arch ends there, or branches. It runs on past a bar or mullion that ends at it from below.
+  // Negative: the arch ends there, or branches. It runs on past a bar or mullion that ends at it from below.
   int FindNext(int arc, int joint) const {
     std::vector<int> arcs, lines;
     for (const int edge : ListEdges(joint))
       if (edge != arc) (plan_.curves[edge].IsArc() ? arcs : lines).push_back(edge);
     const auto goesOver = std::ranges::find_if(arcs, [&](int next) { return GoesOver(arc, next, joint); });
     if (goesOver != arcs.end()) return *goesOver;
+    // Over a light the mullion branches into arcs, which end on the great arch. Its foot there is the other one.
+    if (arcs.size() == 2 && GoesOver(arcs[0], arcs[1], joint))
+      std::erase_if(arcs, [&](int next) { return !EndsAtFoot(next, plan_.curves[next].GetOtherEnd(joint)); });
     const auto isBelow = [&](int line) { return IsBetween(line, arc, arcs[0], joint); };
     return arcs.size() == 1 && std::ranges::all_of(lines, isBelow) ? arcs[0] : -1;
+  }
+  bool EndsAtFoot(int arc, int end) const {  // there is nothing but lines
+    const std::vector<int> edges = ListEdges(end);
+    return edges.size() > 1 &&
+           std::ranges::all_of(edges, [&](int edge) { return edge == arc || plan_.curves[edge].kind == Curve::Line; });
   }
   bool GoesOver(int arc, int next, int joint) const {
     const QORMathVector2D before = GetWayOut(arc, joint), behind = GetWayOut(next, joint);
@@ -80,7 +88,10 @@ void QOROutline::FindArches() {
     if (!plan_.curves[i].IsArc()) continue;
     for (const int foot : plan_.curves[i].GetEnds()) {
       WayAlongArch way(plan_, i, foot);
-      if (!way.IsFoot(i, foot) || !way.ReachOtherFoot() || foot >= way.points.back()) continue;
+      const auto isKnown = [&way](const Arch& arch) {  // from its other foot
+        return arch.arcs.front() == way.arcs.back() && arch.arcs.back() == way.arcs.front();
+      };
+      if (!way.IsFoot(i, foot) || !way.ReachOtherFoot() || std::ranges::any_of(arches_, isKnown)) continue;
       // A round head and a ring of stones grow about their centre, and a single arc has nothing that could part.
       const auto isOfCircle = [&](int arc) { return arc == i || plan_.AreOfOneCircle(arc, i); };
       const bool isFlat = way.arcs.size() > 1 && std::ranges::all_of(way.arcs, isOfCircle) &&

@@ -365,13 +365,12 @@ bool QOROutline::AreEdgesOfBroadLine(int arc, int other) const {
 // line about a goal is as broad as before when it gets another radius. But the arches over two lights and their window,
 // which come to a point, only happen to have centres in common.
 void QOROutline::FindBends() {
-  const auto isOfArch = [this](int arc) {
-    return std::ranges::any_of(
-        arches_, [arc](const Arch& arch) { return arch.isPointed && std::ranges::count(arch.arcs, arc) > 0; });
-  };
+  std::vector<bool> isPointed(plan_.curves.size());
+  for (const Arch& arch : arches_)
+    for (const int arc : arch.arcs) isPointed[arc] = isPointed[arc] || arch.isPointed;
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (plan_.curves[i].IsArc() && !isOfArch(i)) arcs.push_back(i);
+    if (plan_.curves[i].IsArc() && !isPointed[i]) arcs.push_back(i);
   const auto isBend = [this](int arc) {
     const auto& [start, end] = partners_[arc];
     return IsOpen(arc) ? start >= 0 || end >= 0 : IsLine(start) && IsLine(end);

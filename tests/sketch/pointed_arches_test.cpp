@@ -111,6 +111,39 @@ TEST(PointedArches, StandLevelOverTwoLights) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(scene.At(feet[i]).DistanceTo({i == 2 ? 1900.0 : 900.0 * i, 2200}), 0, Near);
 }
 
+// It ends at the springing, and both its arcs on the great arch.
+TEST(PointedArches, KeepTheLightsAlikeBesideABranchingMullion) {
+  constexpr double width = 800, side = 1200;
+  for (const double radius : {700.0, 800.0, 900.0})
+    for (const bool isWidth : {true, false}) {
+      SCOPED_TRACE(testing::Message() << radius << (isWidth ? ", width" : ", radius"));
+      const PlanScene window;
+      const auto add = [&](double x) {
+        const double far = radius - std::min(x, width - x);
+        return window.Point({x, side + std::sqrt(radius * radius - far * far)});
+      };
+      const PlanScene::Element feet[] = {add(0), window.Point({width / 2, side}), add(width)}, top = add(width / 2),
+                               tops[] = {add(width / 4), add(0.75 * width)};
+      std::vector<PlanScene::Element> sides;
+      for (const PlanScene::Element& foot : feet)
+        sides.push_back(window.Join(window.Point({window.At(foot).x, 0}), foot));
+      const QORMathPoint2D left(radius, side), right(width - radius, side);
+      const PlanScene::Element great = window.Arc(feet[2], tops[1], right);
+      window.Arc(tops[1], top, right);
+      window.Arc(top, tops[0], left);
+      window.Arc(tops[0], feet[0], left);
+      window.Arc(feet[1], tops[0], QORMathPoint2D(width / 2 - radius, side));
+      window.Arc(tops[1], feet[1], QORMathPoint2D(width / 2 + radius, side));
+      if (isWidth)
+        window.Drive(CstDistance, sides[0], sides[2])->SetValue(880);
+      else
+        window.Drive(CstRadius, great)->SetValue(radius + 50);
+      const double wanted = isWidth ? 880 : width;
+      for (const int i : {0, 1, 2}) EXPECT_NEAR(window.At(feet[i]).DistanceTo({i * wanted / 2, side}), 0, Near) << i;
+      for (const int i : {0, 1}) EXPECT_NEAR(window.At(tops[i]).x, (0.25 + 0.5 * i) * wanted, Near) << i;
+    }
+}
+
 // The great arch and that of one light have centres in common, unlike the sides of anything bent.
 TEST(PointedArches, LeaveTheirWindowWhenItsMullionGetsThicker) {
   const PlanScene scene;
