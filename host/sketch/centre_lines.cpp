@@ -194,14 +194,15 @@ class Candidate : public QORPartAtLine {
 
   // ---- Whether the value changes both sides alike
   bool IsMeant(const Value& value) const {
-    if (value.IsRadius()) return HasLike(value.curves[0]) && IsInTheMiddle();
+    if (value.IsRadius()) return (HasLike(value.curves[0]) && IsInTheMiddle()) || IsHalfInSection();
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
     if (isAlong) return LeadsToLikes(value, ListLikes());
     const auto isTied = [&](int element) { return IsTied(value, element); };
-    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway() ||
-                                                      (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
+    return IsOfWidth(value) || IsHalfInSection() ||
+           (IsFromLine(value) &&
+            (IsDiameterOfHalf(value) || IsOfKeyway() || (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
   }
   // A long part with a face from one side to the other, whatever stands out of it elsewhere, like the branch of a tee.
   bool EndsAboutIt() const {
@@ -230,6 +231,12 @@ class Candidate : public QORPartAtLine {
            !IsOtherWallGiven(value) && std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
+  }
+  // Of a tube that is cut open: the other half is an outline of its own, and its wall gets as thick.
+  bool IsHalfInSection() const {
+    const auto [lowest, highest] = GetOutermost();
+    return line_.isAxis && GetAside(lowest) * GetAside(highest) > -Exact &&
+           std::ranges::all_of(corners_, [this, likes = ListLikes()](int corner) { return IsAlike(corner, likes); });
   }
   // Anywhere on the part, like a boss or a groove: the line runs past it, all that is as near to that lies alike on
   // both sides, and neither side is measured from anything else.

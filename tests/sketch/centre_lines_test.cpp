@@ -399,8 +399,8 @@ TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
 // Cut open: one outline above its axis, and one below it.
 struct BushInSection : PlanScene {
   std::vector<Element> corners[2], edges[2];
+  const Element axis = Add("DrwAxisLine");
   explicit BushInSection(const std::vector<QORMathPoint2D>& wall) {
-    const Element axis = Add("DrwAxisLine");
     QORFields(axis).SetReals("Data", {-5, 0, 65, 0});
     for (const int side : {0, 1}) {
       std::vector<Element>& own = corners[side];
@@ -434,6 +434,45 @@ TEST(PartWithALine, KeepsItsOtherBore) {
   const BushInSection bush({{0, 10}, {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
   bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0])->SetValue(22);
   bush.ExpectWall({{0, 11}, {20, 11}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
+}
+
+// Its outside is given. The other half had stayed as thick, or all of the bush had left its axis.
+TEST(PartWithALine, KeepsBothWallsOfATubeInSectionAlike) {
+  enum { Bore, End, Outside };
+  const auto drive = [](const BushInSection& bush, int way) {
+    const Element &bore = bush.edges[0][Bore], &outside = bush.edges[0][Outside];
+    return way == 0   ? bush.Drive(CstDistance, outside, bore)
+           : way == 1 ? bush.Drive(CstDistance, bore, outside)
+           : way == 2 ? bush.Drive(CstLength, bush.edges[0][End])
+                      : bush.Drive(CstDistance, bush.axis, bore);
+  };
+  for (const int way : {0, 1, 2, 3}) {
+    SCOPED_TRACE(way);
+    const BushInSection bush({{0, 10}, {60, 10}, {60, 15}, {0, 15}});
+    bush.Drive(CstDistance, bush.edges[0][Outside], bush.edges[1][Outside]);
+    drive(bush, way)->SetValue(way == 3 ? 8 : 7);
+    bush.ExpectWall({{0, 8}, {60, 8}, {60, 15}, {0, 15}});
+  }
+}
+
+TEST(PartWithALine, GetsAnotherFilletOnBothSidesOfItsSection) {
+  const PlanScene plan;
+  plan.CentreLine({-5, 0}, {65, 0});
+  std::vector<Element> corners, outsides, fillets;
+  for (const int side : {1, -1}) {
+    const std::size_t first = corners.size();
+    for (const auto& [x, y] : {std::pair(0, 10), {60, 10}, {60, 15}, {14, 15}, {10, 19}, {10, 30}, {0, 30}})
+      corners.push_back(plan.Point({1.0 * x, 1.0 * side * y}));
+    const Element *const own = &corners[first], centre = plan.Point({14, 19.0 * side});
+    for (const int i : {0, 1, 2, 4, 5, 6}) {
+      const Element edge = plan.Join(own[i], own[(i + 1) % 7]);
+      if (i == 2) outsides.push_back(edge);
+    }
+    fillets.push_back(side > 0 ? plan.Arc(own[4], own[3], centre) : plan.Arc(own[3], own[4], centre));
+  }
+  plan.Drive(CstDistance, outsides[0], outsides[1]);
+  plan.Drive(CstRadius, fillets[0])->SetValue(6);
+  for (const Element& fillet : fillets) EXPECT_NEAR(PlanScene::Read(fillet, 2), 6, Near);
 }
 
 // A lid in section is thinner than its centre line is long. By its whole width, or from that line.
