@@ -289,6 +289,8 @@ class QOROutline {
   int FindPartedSide(int line, int end) const;  // of a square corner that it parts; negative: none
   void FindRows();
   void FindWalls();
+  std::vector<int> ListAroundCorners(int face) const;                      // lines that go on there squarely
+  std::vector<std::array<int, 2>> ListFlanges(int face, int other) const;  // at the ends of a wall: both faces
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner

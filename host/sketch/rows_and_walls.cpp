@@ -60,6 +60,29 @@ std::vector<int> QOROutline::ListAlong(const std::vector<int>& row) const {
   return points;
 }
 
+std::vector<int> QOROutline::ListAroundCorners(int face) const {
+  std::vector<int> around;
+  for (const int end : plan_.curves[face].points)
+    for (const int next : plan_.points[end].curves)
+      for (const int line : {next, partners_[next].start, partners_[next].end})  // also where the corner is round
+        if (AreSquare(face, line)) around.push_back(line);
+  return around;
+}
+
+// Like those of a tube: they may be as thick as they like, and only the wall gets longer.
+std::vector<std::array<int, 2>> QOROutline::ListFlanges(int face, int other) const {
+  const auto getLength = [this](int line) { return plan_.SpanOf(plan_.curves[line]).Norm(); };
+  const double length = std::min(getLength(face), getLength(other));
+  std::vector<std::array<int, 2>> flanges;
+  for (const int web : {face, other})
+    for (const int inside : ListAroundCorners(web))
+      for (const int tip : ListAroundCorners(inside))
+        for (const int outside : ListAroundCorners(tip))
+          if (outside != inside && Slender * GetThickness(outside, inside) < length)
+            flanges.push_back({inside, outside});
+  return flanges;
+}
+
 void QOROutline::FindWalls() {
   FindRebates();
   std::vector<std::array<QORMathPoint2D, 2>> corners(plan_.curves.size());
@@ -83,21 +106,14 @@ void QOROutline::FindWalls() {
   for (const Bend& bend : bends_)
     for (const auto& [first, second] : bend.legs) addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
   // Around a corner a wall may go on in a short piece, as up to a door.
-  const auto listAround = [this](int face) {
-    std::vector<int> around;
-    for (const int end : plan_.curves[face].points)
-      for (const int next : plan_.points[end].curves)
-        for (const int line : {next, partners_[next].start, partners_[next].end})  // also where the corner is round
-          if (AreSquare(face, line)) around.push_back(line);
-    return around;
-  };
   for (std::size_t i = 0; i < walls_.size(); ++i) {
     const int face = walls_[i].first, other = walls_[i].second;
-    for (const int first : listAround(face))
-      for (const int second : listAround(other))
+    for (const int first : ListAroundCorners(face))
+      for (const int second : ListAroundCorners(other))
         if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near)
           for (const int piece : plan_.ListFace(first))  // as between the teeth of a comb
             for (const int opposite : plan_.ListFace(second)) addShort(piece, opposite);
+    for (const auto& [inside, outside] : ListFlanges(face, other)) addShort(inside, outside);
   }
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
   KeepNext(bends_, [&](int arc, const Bend& bend) {

@@ -63,6 +63,10 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
                                                {{6, 89.5}, 8}, {{50, 93}, 4}, {{50, 100}},  {{0, 100}}},
                                      guide = {{{-45, 0}}, {{45, 0}},  {{45, 8}},  {{5, 11}},  {{5, 29}},  {{8, 29}},
                                               {{8, 62}},  {{-8, 62}}, {{-8, 29}}, {{-5, 29}}, {{-5, 11}}, {{-45, 8}}},
+                                     tower = {{{-250, 0}},     {{0, 0}},       {{0, 12000}}, {{-200, 12000}},
+                                              {{-200, 11900}}, {{-30, 11900}}, {{-30, 120}}, {{-250, 120}}},
+                                     column = {{{-250, 0}}, {{250, 0}},   {{250, 100}}, {{15, 100}},
+                                               {{15, 800}}, {{-15, 800}}, {{-15, 100}}, {{-250, 100}}},
                                      shortLipped = DrawShortLipped(5),
                                      rail = {{{0, 0}},  {{60, 0}}, {{60, 20}}, {{38, 20}}, {{38, 18}}, {{58, 18}},
                                              {{58, 2}}, {{2, 2}},  {{2, 18}},  {{22, 18}}, {{22, 20}}, {{0, 20}}},
@@ -109,6 +113,9 @@ TEST(Extrusions, KeepTheirWallsWhenTheyGetWiderOrHigher) {
               {"higher rolled channel", rolled, 0, 6, {0, 1}, {4, 5, 6, 7}},
               {"wider rolled channel", rolled, 7, 1, {1, 0}, {1, 2, 5, 6}},
               {"heat sink with longer fins", heatSink, 2, 4, {0, -1}, {0, 1, 4, 5, 8, 9, 12, 13}},
+              {"longer tube with thick flanges, in section", tower, 0, 2, {0, 1}, {2, 3, 4, 5}},
+              {"the same, upwards", tower, 2, 0, {0, -1}, {0, 1, 6, 7}},
+              {"longer column on a thick base", column, 4, 0, {0, -1}, {0, 1, 2, 3, 6, 7}},
               {"wider guide rail", guide, 11, 1, {1, 0}, {1, 2}}};
   for (const auto& [name, corners, first, second, way, moved] : rows)
     for (const double more : {8, -8}) {
