@@ -294,6 +294,7 @@ class QOROutline {
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner
+  bool EndsInBevel(int edge, int face) const;
   // With the corners of all lines.
   double GetFlange(int face, int wing) const;
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,

@@ -211,6 +211,17 @@ double QOROutline::GetFlange(int face, int wing) const {
   return 0;
 }
 
+// Up to that face: it is what the bevel leaves of the end of a wall, as of a pipe that is to be welded.
+bool QOROutline::EndsInBevel(int edge, int face) const {
+  return std::ranges::any_of(plan_.curves[face].points, [&](int corner) {
+    return std::ranges::any_of(plan_.points[corner].curves, [&](int bevel) {
+      return IsLine(bevel) && !AreAlike(ways_[bevel], ways_[face]) &&
+             std::ranges::find_first_of(plan_.curves[bevel].points, plan_.curves[edge].points) !=
+                 plan_.curves[bevel].points.end();
+    });
+  });
+}
+
 // Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
 // One that goes on beyond a corner needn't be much longer, and what leads into a bend or around a square corner may be
 // short. So may the steps of a rebated end.
@@ -250,11 +261,13 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
       return std::ranges::find_first_of(joined, rebates) != joined.end();
     });
   };
-  const auto isShort = [&](int edge) {
-    return thickness > corners[edge][0].DistanceTo(corners[edge][1]) + Near && !isStep(edge);
+  const auto hasShort = [&](int face, int other) {
+    return std::ranges::any_of(ListSquareBeside(face), [&](int edge) {
+      return thickness > corners[edge][0].DistanceTo(corners[edge][1]) + Near && !isStep(edge) &&
+             !EndsInBevel(edge, other);
+    });
   };
-  if (std::ranges::any_of(ListSquareBeside(first), isShort) || std::ranges::any_of(ListSquareBeside(second), isShort))
-    return false;
+  if (hasShort(first, second) || hasShort(second, first)) return false;
   const double least = leastSlenderness_ * thickness - Near;
   if (!isBent && length < least && !GoesOnAsThick(first, second) && GetFlange(first, second) < least &&
       GetFlange(second, first) < least)

@@ -535,10 +535,10 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   return false;
 }
 
-// Between two lines of one closed outline, like the flanges of a rim.
-bool IsInOneRing(const QORPlan& plan, const Value& value) {
-  const auto getRing = [&](int side) { return plan.curves[value.curves[side]].ring; };
-  return value.kind == Value::Distance && plan.IsBetweenLines(value) && getRing(0) >= 0 && getRing(0) == getRing(1);
+// Between lines of closed outlines, like the flanges of a rim, or both halves of a tube in section.
+bool IsBetweenOutlines(const QORPlan& plan, const Value& value) {
+  return value.kind == Value::Distance && plan.IsBetweenLines(value) &&
+         std::ranges::all_of(value.curves, [&](int side) { return plan.curves[side].ring >= 0; });
 }
 
 // Gives the typed values.
@@ -560,7 +560,8 @@ bool Give(QORPlan& plan, int& against) {
     int told = -1;  // what stands against it is known already
     isSolved = Give(plan, outline, told);
   }
-  if (!isSolved && std::ranges::any_of(plan.GetTyped(), [&](const Value& value) { return IsInOneRing(plan, value); })) {
+  if (!isSolved &&
+      std::ranges::any_of(plan.GetTyped(), [&](const Value& value) { return IsBetweenOutlines(plan, value); })) {
     int told = -1;
     isSolved = Give(plan, QOROutline(plan, QOROutline::Stubby), told);
   }

@@ -455,6 +455,21 @@ TEST(PartWithALine, KeepsBothWallsOfATubeInSectionAlike) {
   }
 }
 
+// The neck would have vanished, and goes along, though a bevel for its weld leaves little of its end.
+TEST(PartWithALine, TakesTheNeckOfItsFlangeAlong) {
+  constexpr int outside = 1;
+  for (const double thickness : {4, 5}) {
+    SCOPED_TRACE(thickness);
+    const auto draw = [thickness](double radius) -> std::vector<QORMathPoint2D> {
+      const double inside = radius - thickness;
+      return {{0, 185}, {0, radius}, {27, radius}, {30, radius - 3}, {30, inside}, {11, inside}, {11, 185}};
+    };
+    const BushInSection flange(draw(215));
+    flange.Drive(CstDistance, flange.edges[0][outside], flange.edges[1][outside])->SetValue(2 * 210);
+    flange.ExpectWall(draw(210));
+  }
+}
+
 TEST(PartWithALine, GetsAnotherFilletOnBothSidesOfItsSection) {
   const PlanScene plan;
   plan.CentreLine({-5, 0}, {65, 0});
