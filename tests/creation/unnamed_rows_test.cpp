@@ -216,6 +216,35 @@ TEST(UnnamedRows, KeepTheirPlacesInAFieldThatGetsAnotherPitchInWhateverOrderThey
     }
 }
 
+// Such as the tufts of a brush, which is drawn around its middle. With one more in each row, they stand level with
+// where those of the next row stood, as in the mirror image of the brush.
+TEST(UnnamedRows, KeepTheirSideWhenStaggeredOnesGetMoreOrFewer) {
+  constexpr double pitch = 10, margin = 12, depth = 8;
+  constexpr auto bore = [](int longest, int count, bool isBackwards) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Brush"));
+    const double start = (longest - 1) * pitch / -2, end = margin - start, side = count * pitch / 2;
+    QORPartBuilder::AddPad(tool, {}, {-end, -side, 1, end, -side, 1, end, side, 1, -end, side}, 2 * depth);
+    std::vector<Made> rows(count);
+    for (int i = 0; i < count; ++i) {
+      const int row = isBackwards ? count - 1 - i : i, isShifted = row % 2;
+      for (int hole = 0; hole < longest - isShifted; ++hole)
+        rows[row].push_back(QORPartBuilder::AddHole(
+            tool, {start + (hole + isShifted / 2.0) * pitch, (row + 0.5) * pitch - side, 2 * depth}, {0, 0, -1}, 4,
+            depth));
+    }
+    return rows;
+  };
+  for (const int count : {2, 4})
+    for (const int longest : {8, 10})
+      for (const bool isBackwards : {false, true}) {
+        const std::vector<Made> rows = bore(9, count, false), next = bore(longest, count, isBackwards);
+        for (int row = 0; row < count; ++row)
+          for (std::size_t i = 0; i < std::min(rows[row].size(), next[row].size()); ++i)
+            EXPECT_EQ(FindCounterpart(rows[row][i], next[row]), QORFeature::Of(next[row][i]))
+                << longest << " in each of " << count << " rows, hole " << i << " of row " << row;
+      }
+}
+
 // The eleventh row comes to lie where the tenth one lay.
 TEST(UnnamedRows, KeepTheirPlacesInAGridWhenTheyComeToLieInOtherRows) {
   constexpr int count = 12;

@@ -56,6 +56,38 @@ Pairs FindArrangedAlike(const Features& equal, const Features& others, const QOR
   return pairs;
 }
 
+// Those that lie in one line along the axis, from end to end.
+std::vector<Features> ListRows(const Arrangement& arrangement, std::size_t axis) {
+  std::map<std::vector<std::ptrdiff_t>, Features> rows;
+  for (const auto& [before, one] : arrangement) {
+    std::vector<std::ptrdiff_t> across = before;
+    across[axis] = 0;
+    rows[across].push_back(one);
+  }
+  const auto listed = rows | std::views::values;
+  return {listed.begin(), listed.end()};
+}
+
+// Also where all rows have got as many more, or fewer, such as the tufts of a longer brush.
+bool AreArrangedAlike(const Features& equal, const Features& others, const QORMath3x3Matrix& turn) {
+  if (equal.size() == others.size()) return !FindArrangedAlike(equal, others, turn).empty();
+  const Arrangement former = Arrange(equal, turn), next = Arrange(others, {});
+  return std::ranges::any_of(std::array{0, 1, 2}, [&](std::size_t axis) {
+    const std::vector<Features> rows = ListRows(former, axis), there = ListRows(next, axis);
+    const auto haveAsManyMore = [&](const Features& row, const Features& other) {
+      return other.size() + rows[0].size() == row.size() + there[0].size();
+    };
+    if (!std::ranges::equal(rows, there, haveAsManyMore)) return false;
+    Features own, left;  // but for what is behind the shorter rows
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+      const auto count = static_cast<std::ptrdiff_t>(std::min(rows[i].size(), there[i].size()));
+      own.insert(own.end(), rows[i].begin(), rows[i].begin() + count);
+      left.insert(left.end(), there[i].begin(), there[i].begin() + count);
+    }
+    return !FindArrangedAlike(own, left, turn).empty();
+  });
+}
+
 // Whom each has become, if all have gone that way. Empty: they haven't. The last ones are often at the far end, and
 // tell that soonest.
 Pairs FindMoved(const Features& field, const Features& other, const QORMathVector& way) {
@@ -174,9 +206,8 @@ bool HaveFieldsStayed(const Families& families) {
   const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
   return std::ranges::any_of(GroupEqual(ListPlaced(families.first)), [&](const Features& field) {
     return std::ranges::any_of(others, [&](const Features& other) {
-      const bool areAlike = field.size() > tooFew && field.size() == other.size() && MayBeResized(*field[0], *other[0]);
-      return areAlike && !FindArrangedAlike(field, other).empty() &&
-             FindArrangedAlike(field, other, families.turn).empty();
+      const bool areAlike = std::min(field.size(), other.size()) > tooFew && MayBeResized(*field[0], *other[0]);
+      return areAlike && AreArrangedAlike(field, other, {}) && !AreArrangedAlike(field, other, families.turn);
     });
   });
 }

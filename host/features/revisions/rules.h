@@ -22,8 +22,8 @@ bool PairInOtherHand(Families& families);
 // left hand of the next size. False: it isn't so.
 bool PairInProportion(Families& families);
 
-// Whether a field of many equal ones has got another size, and still lies as it did, but not as the turn has it: so
-// does the part, in whatever order they were made.
+// Whether a field of many equal ones has got another size or longer rows, and still lies as it did, but not as the
+// turn has it: so does the part, in whatever order they were made.
 bool HaveFieldsStayed(const Families& families);
 
 // All of several equal ones that have gone the same way, such as the vents of a casing. Past its middle, they stand
