@@ -138,6 +138,8 @@ class QOROutline {
   }
   bool IsOfWall(int face, std::optional<std::size_t> endCount = {}) const;  // with as many ends, or any
   double GetThickness(int face, int other) const;                           // of what is between them
+  // Of a short tube or bore that leans on a part, like that for the stick of a broom. None: it is no side of one.
+  std::optional<int> FindOtherSideOfSocket(int side) const;
   // How wide the bent pipe is whose width is measured. None: it is no such width.
   std::optional<double> FindPipe(const QORPlan::Value& width) const;
   bool IsWallEnd(int line, int face) const;
@@ -301,6 +303,7 @@ class QOROutline {
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   std::vector<int> ListSquareBeside(int line) const;
+  std::vector<int> ListBeside(int line) const;
   void FindRebates();
   std::vector<int> ListRebates(int first, int second) const;
   void FindOpenings();

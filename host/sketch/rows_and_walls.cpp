@@ -61,11 +61,8 @@ std::vector<int> QOROutline::ListAlong(const std::vector<int>& row) const {
 }
 
 std::vector<int> QOROutline::ListAroundCorners(int face) const {
-  std::vector<int> around;
-  for (const int end : plan_.curves[face].points)
-    for (const int next : plan_.points[end].curves)
-      for (const int line : {next, partners_[next].start, partners_[next].end})  // also where the corner is round
-        if (AreSquare(face, line)) around.push_back(line);
+  std::vector<int> around = ListBeside(face);
+  std::erase_if(around, [&](int line) { return !AreSquare(face, line); });
   return around;
 }
 
@@ -98,13 +95,17 @@ void QOROutline::FindWalls() {
   for (std::size_t i = 0; i < lines_.size(); ++i)
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
       if (IsWall(lines_[i], lines_[k], corners)) addWall(lines_[i], lines_[k]);
-  const auto addShort = [&](int first, int second, bool areKerbs = false) {
+  const auto addShort = [&](int first, int second, bool areKnown = false) {
     const std::vector<int>& known = ListFaces(first);
-    if (std::ranges::count(known, second) == 0 && (areKerbs || IsWall(first, second, corners, true)))
+    if (std::ranges::count(known, second) == 0 && (areKnown || IsWall(first, second, corners, true)))
       addWall(first, second);
   };
   for (const Bend& bend : bends_)
     for (const auto& [first, second] : bend.legs) addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
+  for (const int side : lines_) {
+    const bool mayTurn = plan_.HasTyped(side, Value::Angle) || plan_.curves[side].alignment == Curve::MadeLevel;
+    if (const auto other = mayTurn ? FindOtherSideOfSocket(side) : std::nullopt) addShort(side, *other, true);
+  }
   // Around a corner a wall may go on in a short piece, as up to a door.
   for (std::size_t i = 0; i < walls_.size(); ++i) {
     const int face = walls_[i].first, other = walls_[i].second;
@@ -125,6 +126,36 @@ void QOROutline::FindWalls() {
   });
   const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
   std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
+}
+
+// Also beyond a round corner.
+std::vector<int> QOROutline::ListBeside(int line) const {
+  std::vector<int> beside;
+  for (const int end : plan_.curves[line].points)
+    for (const int next : plan_.points[end].curves)
+      for (const int other : {next, partners_[next].start, partners_[next].end})
+        if (other != line && IsLine(other)) beside.push_back(other);
+  return beside;
+}
+
+// Both sides end squarely, and lean on edges in one line, or did before a value has made them square to that.
+std::optional<int> QOROutline::FindOtherSideOfSocket(int side) const {
+  const auto isFoot = [this](int line, int edge) {
+    return plan_.curves[line].alignment == Curve::MadeLevel || !AreAlike(ways_[edge], ways_[line]);
+  };
+  const std::vector<int> beside = ListBeside(side);
+  const auto standsInLine = [&](int other) {
+    return std::ranges::any_of(ListBeside(other), [&](int foot) {
+      return isFoot(other, foot) && std::ranges::any_of(beside, [&](int edge) {
+               return edge != foot && isFoot(side, edge) && plan_.AreInLine(edge, foot);
+             });
+    });
+  };
+  for (const int end : beside)
+    if (AreSquare(side, end))
+      for (const int other : ListBeside(end))
+        if (other != side && AreSquare(end, other) && standsInLine(other)) return other;
+  return {};
 }
 
 // A wall is as long as if its corners weren't round.

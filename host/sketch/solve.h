@@ -155,7 +155,8 @@
 //      along as it is, like a chamfer. Tracks side by side, as in a yard, stay as far from the next one.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
-//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. The
+//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. A socket
+//      that leans on its part, like the one for the stick of a broom, turns as a whole, however short it is. The
 //      marks of a dial turn about its centre, and so do equal buckets of a wheel, each as it is. Levers and planks take
 //      their holes along. A plank turns as it is, and so does a blade of scissors about the rivet in both, but a wall
 //      or a chimney, which stands on something, gets a slanting face. The slope between two parallel lines of a bank,

@@ -291,7 +291,7 @@ Firmness FindFirmness(const QORPlan& plan, const QOROutline& outline, int curve)
 }
 
 // Of two lines that get another angle one may hang on the other: a branch, like that of a cable, on the way that it
-// leads off from, and a wing on its wall.
+// leads off from, a wing on its wall, and a socket on its part.
 void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<Firmness>& firmness) {
   const auto isMainTrack = [&](int line, int ladder) {  // of a yard: the one beside it leads off from the ladder, too
     return std::ranges::any_of(outline.ListFaces(line), [&](int beside) {
@@ -300,7 +300,8 @@ void LoosenHanging(const QORPlan& plan, const QOROutline& outline, std::vector<F
     });
   };
   const auto hangsOn = [&](int line, int other) {
-    return (plan.BranchesOff(line, other) && !isMainTrack(line, other)) || outline.IsWing(line, other);
+    return (plan.BranchesOff(line, other) && !isMainTrack(line, other)) || outline.IsWing(line, other) ||
+           outline.FindOtherSideOfSocket(line);
   };
   for (const Value& value : plan.GetTyped()) {
     if (value.kind != Value::Angle) continue;

@@ -224,7 +224,8 @@ void QORWishes::KeepSizes() {
 }
 
 // By another angle, neither a branch nor a wall that ends squarely gets another length, whatever hangs on its end: a
-// cable has its plug there. Nor do the lines between parking bays.
+// cable has its plug there. But a wall goes by the length that its other side was given. Nor do the lines between
+// parking bays get another one.
 void QORWishes::KeepSwung() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Angle) continue;

@@ -541,6 +541,80 @@ TEST(TurningParts, AKitchenTurnsWithItsWall) {
     }
 }
 
+// Whether it stands on the head or is bored into it, and whether the head lies level or the stick stands upright.
+TEST(TurningParts, TheSocketOfABroomLeansAsAWholeAndItsHeadStays) {
+  constexpr double Length = 300, Height = 30, Width = 15;
+  const struct {
+    double headTurnedBy, depth;
+    std::vector<double> typed;
+  } cases[] = {{0, 25, {70, 90, 45, 80, 60}}, {30, 25, {70, 45, 80, 60}}, {0, -20, {70, 45, 80, 60}}};
+  for (const auto& [headTurnedBy, depth, typed] : cases) {
+    const auto draw = [depth, turn = headTurnedBy * QORDegreeToRadian](double degrees, double start) {
+      const QORMathVector2D along = Towards(degrees * QORDegreeToRadian), across(along.y, -along.x);
+      const QORMathPoint2D foot(start, Height), otherFoot(start + Width / across.x, Height), end = foot + depth * along;
+      std::vector<QORMathPoint2D> places{{0, 0}, {Length, 0}, {Length, Height}, otherFoot, end + Width * across,
+                                         end,    foot,        {0, Height}};
+      for (QORMathPoint2D& place : places) place = place.Rotated({}, turn);
+      return places;
+    };
+    const Plan plan;
+    std::vector<Element> corners, edges;
+    for (const QORMathPoint2D& place : draw(60, 100)) corners.push_back(plan.Point(place));
+    for (std::size_t i = 0; i < corners.size(); ++i)
+      edges.push_back(plan.Join(corners[i], corners[(i + 1) % corners.size()]));
+    for (const int sized : {0, 4, 5, 7}) plan.Drive(CstLength, edges[sized]);
+    const QORICst_var angle = plan.Drive(CstAngle, edges[0], edges[depth > 0 ? 3 : 5]),
+                      start = plan.Drive(CstLength, edges[6]);
+    const auto expectAt = [&](const std::vector<QORMathPoint2D>& places) {
+      for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, 1e-6) << i;
+    };
+    for (const double degrees : typed) {
+      SCOPED_TRACE(testing::Message() << degrees << ", " << depth << " out of a head turned by " << headTurnedBy);
+      ASSERT_TRUE(plan.Type(angle, degrees));
+      expectAt(draw(degrees, 100));
+      for (const double place : {95, 100}) {
+        ASSERT_TRUE(plan.Type(start, place));
+        expectAt(draw(degrees, place));
+      }
+    }
+  }
+}
+
+TEST(TurningParts, ASocketWithRoundRootsLeansAsAWhole) {
+  constexpr double Root = 8, Width = 25, Top = 30;
+  const Plan plan;
+  const QORMathVector2D along = Towards(QORPI / 3), across(along.y, -along.x);
+  const QORMathPoint2D left(100, Top), right(100 + Width / across.x, Top), end = left + 60 * along;
+  const double leftRoot = Root * std::tan(QORPI / 6), rightRoot = Root / std::tan(QORPI / 6);
+  std::vector<Element> corners, edges;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(0, Top),
+                                      {0, 0},
+                                      {300, 0},
+                                      {300, Top},
+                                      right + QORMathVector2D(rightRoot, 0),
+                                      right + rightRoot * along,
+                                      end + Width * across,
+                                      end,
+                                      left + leftRoot * along,
+                                      left - QORMathVector2D(leftRoot, 0)})
+    corners.push_back(plan.Point(place));
+  for (const int i : {0, 1, 2, 3, 5, 6, 7, 9})
+    edges.push_back(plan.Join(corners[i], corners[(i + 1) % corners.size()]));
+  plan.Arc(corners[5], corners[4], right + QORMathVector2D(rightRoot, Root));
+  plan.Arc(corners[9], corners[8], left + QORMathVector2D(-leftRoot, Root));
+  const QORICst_var angle = plan.Drive(CstAngle, edges[1], edges[4]);
+  for (const double degrees : {70, 50, 60}) {
+    SCOPED_TRACE(degrees);
+    ASSERT_TRUE(plan.Type(angle, degrees));
+    const QORMathVector2D wanted = Towards(degrees * QORDegreeToRadian);
+    EXPECT_NEAR(Cross(Unit(plan.GetSpan(edges[4])), wanted), 0, Near);
+    EXPECT_NEAR(Cross(Unit(plan.GetSpan(edges[6])), wanted), 0, Near);
+    EXPECT_NEAR(plan.At(corners[6]).DistanceTo(plan.At(corners[7]) + Width * QORMathVector2D(wanted.y, -wanted.x)), 0,
+                1e-6);
+  }
+}
+
 TEST(TurningParts, ARoofThatAValueMadeLevelSlantsAgain) {
   const Plan plan;
   const Element corners[] = {plan.Point({0, 0}), plan.Point({100, 0}), plan.Point({100, 40}), plan.Point({0, 30})};
