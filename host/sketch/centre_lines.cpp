@@ -118,6 +118,17 @@ std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMath
   return reach;
 }
 
+// From a side of one part to the same side of its like beyond the line, as the pitch of two latches.
+bool IsPitchOfLikes(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  if (value.kind != Value::Distance || !QORIsAcross(value, axis)) return false;
+  const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
+  if (QORAreOpposite(plan.GetDrawn(first), plan.GetDrawn(second), axis)) return false;
+  std::vector<bool> isOfSecond(plan.points.size());
+  const std::vector<int> corners = QORMarkCorners(plan, second, isOfSecond);
+  return !isOfSecond[first] &&
+         std::ranges::any_of(corners, [&](int corner) { return plan.AreAlike(first, corner, axis); });
+}
+
 // Of the outlines that are measured, or the centres of two holes. Empty: the value doesn't begin and end there.
 std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
   if (plan.IsBetweenHoles(value)) {
@@ -282,7 +293,8 @@ class Candidate : public QORPartAtLine {
     };
     const auto leadsAgainst = [&](const Value& other) {
       return other.kind == Value::Distance && std::abs(Cross(axis_.GetDirection(), other.way)) > Exact &&
-             std::ranges::any_of(other.curves, isAgainst);
+             std::ranges::any_of(other.curves, isAgainst) &&
+             !(&other == &value && line_.isAxis && IsPitchOfLikes(plan_, value, axis_));
     };
     const auto isAgainstIt = [&](int joined) { return plan_.HasValue(joined, leadsAgainst); };
     return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves, isAgainstIt) && !IsAllMeasuredAlike(value);
@@ -538,8 +550,19 @@ void QORWishes::KeepAboutAxes() {
         });
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);
+      if (IsPitchOfLikes(plan_, value, axis)) KeepWidths(value, axis);
       aboutAxes_.emplace_back(&value, axis);
     }
+}
+
+// Of both parts that get another pitch: nothing else would tell that their far sides go along.
+void QORWishes::KeepWidths(const Value& pitch, const QORMathLine2D& axis) {
+  const QORMathVector2D across = Turned(axis.GetDirection());
+  for (const int element : pitch.curves) {
+    const int side = plan_.curves[element].points[0];
+    std::vector<bool> isOfPart(plan_.points.size());
+    for (const int corner : QORMarkCorners(plan_, side, isOfPart)) Keep(Stay(Between(~side, ~corner), across), Free);
+  }
 }
 
 // Where only one side moves, what lies beyond the line.

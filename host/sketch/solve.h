@@ -62,7 +62,8 @@
 //          sides is measured from elsewhere.
 //        - Holes in a plate or boards beside a cant that are measured alike from both sides go along with their side. A
 //          hole that is measured from one side alone stays with that one, and the other side moves.
-//        - Two holes on both sides of an axis move alike when their distance is typed.
+//        - Two holes on both sides of an axis move alike when their distance is typed. So do two parts that are each
+//          other's likes when they get another pitch, as the latches of a case, and keep their width.
 //        - A pipe gets wider on both sides, wherever branches lead off. What is measured from the line, like the end of
 //          a branch or the flat of a shaft, moves alone.
 //   4. Radii that nobody typed stay, but for these:
@@ -156,11 +157,11 @@
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. A socket
-//      that leans on its part, like the one for the stick of a broom, turns as a whole, however short it is. The
-//      marks of a dial turn about its centre, and so do equal buckets of a wheel, each as it is. Levers and planks take
-//      their holes along. A plank turns as it is, and so does a blade of scissors about the rivet in both, but a wall
-//      or a chimney, which stands on something, gets a slanting face. The slope between two parallel lines of a bank,
-//      like sea bed and berm, keeps its height, and what is behind it goes aside. An outline that is measured from what
+//      that leans on its part, like the one for the stick of a broom, turns as a whole, however short it is. The marks
+//      of a dial turn about its centre, and so do equal buckets of a wheel, each as it is. Levers and planks take their
+//      holes along. A plank turns as it is, and so does a blade of scissors about the rivet in both, but a wall or a
+//      chimney, which stands on something, gets a slanting face. The slope between two parallel lines of a bank, like
+//      sea bed and berm, keeps its height, and what is behind it goes aside. An outline that is measured from what
 //      turns goes along as it is, like a cabinet with its wall. One that is also measured from what stays, like a
 //      worktop in the corner, keeps the right angles beside both. Everything stays on its side of its neighbour.
 //

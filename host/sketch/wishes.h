@@ -167,6 +167,7 @@ class QORWishes {
   };
   Symmetry ListSymmetry(const QORMathLine2D& axis) const;
   void KeepAboutAxes();
+  void KeepWidths(const QORPlan::Value& pitch, const QORMathLine2D& axis);
   void KeepInLine(int edge, int other, Limits limits = Free);  // unless they have parted
   std::vector<QOROutline::MeasuredRow> ListTypedRows() const;  // that typed distances lead to
   void KeepRims();
