@@ -533,18 +533,33 @@ void QORWishes::KeepWalls() {
   const auto getThicker = [&](int face, int other) {
     return isBesideTyped[face] && (isBesideTyped[other] || isMeasuredFrom[other]);
   };
-  std::vector<double> pipes;  // that get another width in all their pieces
-  for (const Value& value : plan_.GetTyped())
-    if (const std::optional<double> width = outline_.FindPipe(value)) pipes.push_back(*width);
+  const QOROutline::Faces pieces = WidenPipes();
   const auto isOfPipe = [&](int face, int other) {
-    return std::ranges::any_of(
-        pipes, [&](double width) { return std::abs(width - outline_.GetThickness(face, other)) < Exact; });
+    return std::ranges::any_of(pieces, [&](const std::array<int, 2>& piece) {
+      return piece == std::array{face, other} || piece == std::array{other, face};
+    });
   };
   const auto way = FindWay();
   for (const QOROutline::Wall& wall : outline_.GetWalls()) {
     const auto& [first, second, ends, rebates] = wall;
     if (!getThicker(first, second) && !getThicker(second, first) && !isOfPipe(first, second)) KeepWall(wall, way);
   }
+}
+
+// They get their new width in all their pieces, as do bent sheets. Answers these. Both faces stay parallel.
+QOROutline::Faces QORWishes::WidenPipes() {
+  QOROutline::Faces all;
+  for (const Value& value : plan_.GetTyped())
+    for (const auto& [face, other] : outline_.ListPieces(value)) {
+      all.push_back({face, other});
+      if (outline_.IsOpen(face)) continue;  // as the lines between parking bays
+      const std::vector<int>&ends = plan_.curves[face].points, &opposite = plan_.curves[other].points;
+      KeepAcross(face, Between(~opposite[0], ~opposite[1]));
+      Wish thickness = {Between(~ends[0], ~opposite[0]), {}, 0, -1, -1, face};
+      thickness.drawn = std::copysign(value.wanted, GetMiss(thickness).GetValue());
+      Keep(thickness, Free);
+    }
+  return all;
 }
 
 // As thick as it is, and its ends square, also when it leans. A flat ramp turns like one that is drawn as a line,

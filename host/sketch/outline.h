@@ -142,6 +142,9 @@ class QOROutline {
   std::optional<int> FindOtherSideOfSocket(int side) const;
   // How wide the bent pipe is whose width is measured. None: it is no such width.
   std::optional<double> FindPipe(const QORPlan::Value& width) const;
+  // Both faces of each piece of the pipe or bent sheet whose width is measured. Empty: it is none.
+  using Faces = std::vector<std::array<int, 2>>;
+  Faces ListPieces(const QORPlan::Value& width) const;
   bool IsWallEnd(int line, int face) const;
   bool IsWing(int line, int face) const;  // of a wall that ends squarely, beside one that goes on at both ends
   // Both sides of a pipe, strap or track where it is bent: arcs about one centre, and the lines before and behind them,
@@ -295,6 +298,8 @@ class QOROutline {
   std::vector<std::array<int, 2>> ListFlanges(int face, int other) const;  // at the ends of a wall: both faces
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;
+  std::vector<int> ListBeyond(int line, int end) const;  // those that don't go straight on, or square to it
+  Faces ListNextPieces(int first, int second) const;
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner
   bool EndsInBevel(int edge, int face) const;
   // With the corners of all lines.

@@ -193,29 +193,56 @@ std::optional<double> QOROutline::FindPipe(const Value& width) const {
   return {};
 }
 
+std::vector<int> QOROutline::ListBeyond(int line, int end) const {
+  std::vector<int> beyond;
+  for (const int other : plan_.points[end].curves)
+    if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
+  return beyond;
+}
+
+QOROutline::Faces QOROutline::ListNextPieces(int first, int second) const {
+  const auto listEnds = [&](int line) {  // one after the other along the first one
+    std::vector<int> ends = plan_.curves[line].points;
+    if ((plan_.GetPlace(ends[1]) - plan_.GetPlace(ends[0])) * ways_[first] < 0) std::swap(ends[0], ends[1]);
+    return ends;
+  };
+  const std::vector<int> ends = listEnds(first), others = listEnds(second);
+  Faces next;
+  for (const int side : {0, 1})
+    for (const int line : ListBeyond(first, ends[side]))
+      for (const int other : ListBeyond(second, others[side]))
+        if (plan_.AreParallel(line, other) && std::abs(GetThickness(line, other) - GetThickness(first, second)) < Near)
+          next.push_back({line, other});
+  return next;
+}
+
 // Like a leg of a bent path, and unlike an arm of a chevron, which has a slanting edge at its end. The pieces of a bent
 // pipe have seams there, from where they go on.
 bool QOROutline::GoesOnAsThick(int first, int second) const {
-  const auto listBeyond = [this](int line) {
-    std::vector<int> beyond;
-    for (const int end : plan_.curves[line].points)
-      for (const int other : plan_.points[end].curves)
-        if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
-    return beyond;
-  };
   const auto isSeam = [this](int line) {
     return std::ranges::all_of(plan_.curves[line].points, [this](int end) {
       return std::ranges::count_if(plan_.points[end].curves, [this](int edge) { return IsLine(edge); }) > 2;
     });
   };
-  const std::vector<int> beyond = listBeyond(first), others = listBeyond(second);
-  if (std::ranges::any_of(beyond, [&](int end) { return std::ranges::count(others, end) > 0 && !isSeam(end); }))
-    return false;
-  return std::ranges::any_of(beyond, [&](int line) {
-    return std::ranges::any_of(others, [&](int other) {
-      return plan_.AreParallel(line, other) && std::abs(GetThickness(line, other) - GetThickness(first, second)) < Near;
-    });
-  });
+  for (const int end : plan_.curves[first].points)
+    for (const int across : ListBeyond(first, end))
+      for (const int other : plan_.curves[second].points)
+        if (std::ranges::count(plan_.curves[across].points, other) > 0 && !isSeam(across)) return false;
+  return !ListNextPieces(first, second).empty();
+}
+
+// Walls that stand squarely, or nearly so as in a mould, have a thickness of their own.
+QOROutline::Faces QOROutline::ListPieces(const Value& width) const {
+  constexpr double LeastSlope = 0.15;
+  if (walls_.empty() || !FindPipe(width)) return {};
+  Faces pieces = {{width.curves[0], width.curves[1]}};
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const auto [first, second] = pieces[i];
+    for (const std::array<int, 2>& next : ListNextPieces(first, second))
+      if (std::abs(ways_[first] * ways_[next[0]]) > LeastSlope && std::ranges::count(pieces, next) == 0)
+        pieces.push_back(next);
+  }
+  return pieces;
 }
 
 // How long a flange is, by its face and one wing: both count, as in a lead came with its heart between them.

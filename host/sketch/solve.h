@@ -152,8 +152,9 @@
 //      where they get thinner to their end, as the flanges of rolled beams do. So do thick flanges at the ends of a
 //      long tube. Other short ones, like the flange of a wheel's rim, do so where nothing would be left of them. A
 //      rebate in their end, as in the rim of a housing, stays as deep when they get longer. When it gets deeper, they
-//      stay. An elbow that is welded from straight pieces gets another width in all of them. A bevel of bent sheet goes
-//      along as it is, like a chamfer. Tracks side by side, as in a yard, stay as far from the next one.
+//      stay. An elbow that is welded from straight pieces gets another width in all of them, and a bent sheet another
+//      thickness up to where it turns squarely. A bevel of bent sheet goes along as it is, like a chamfer. Tracks side
+//      by side, as in a yard, stay as far from the next one.
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. A socket

@@ -183,6 +183,7 @@ class QORWishes {
   bool KeepPieces(const std::vector<int>& rib);
   void KeepRibsBelowWalls();
   void KeepWalls();
+  QOROutline::Faces WidenPipes();
   void KeepWall(const QOROutline::Wall& wall, const std::optional<QORMathVector2D>& way);
   void KeepRebates();
   void KeepRails();

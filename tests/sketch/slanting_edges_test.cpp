@@ -511,6 +511,32 @@ TEST(SlantingEdges, OfAnElbowStayAsFarApartInAllItsPieces) {
     }
 }
 
+// Bent from one sheet, without seams, like the shell of a case: its only thickness is that of all pieces.
+TEST(SlantingEdges, OfABentSheetStayAsFarApartInAllItsPieces) {
+  constexpr double thickness = 3, thicker = 4;
+  const struct {
+    const char* name;
+    std::vector<Leg> pieces;
+  } sheets[] = {
+      {"elbow", {{60, 0}, {50, 45}}},
+      {"joggle", {{60, 0}, {20, 30}, {50, 0}}},
+      {"hat", {{40, 0}, {20, 70}, {50, 0}, {20, -70}, {40, 0}}},
+      {"low ribs", {{60, 0}, {8.5, 45}, {25, 0}, {8.5, -45}, {30, 0}, {8.5, 45}, {25, 0}, {8.5, -45}, {70, 0}}}};
+  for (const auto& [name, pieces] : sheets)
+    for (const double degrees : {0.0, 25.0})
+      for (std::size_t piece = 0; piece < pieces.size(); ++piece) {
+        SCOPED_TRACE(testing::Message() << "piece " << piece << " of " << name << " at " << degrees);
+        const Plate sheet(DrawPath(pieces, thickness), degrees);
+        sheet.Drive(CstDistance, sheet.edges[piece], sheet.edges[2 * pieces.size() - piece])->SetValue(thicker);
+        for (std::size_t i = 0; i < pieces.size(); ++i) {
+          const QORMathPoint2D start = sheet.At(sheet.corners[i]);
+          const QORMathDirection2D way = sheet.At(sheet.corners[i + 1]) - start;
+          for (const std::size_t opposite : {2 * pieces.size() - i, 2 * pieces.size() + 1 - i})
+            EXPECT_NEAR(Cross(way, sheet.At(sheet.corners[opposite]) - start), thicker, Near) << "piece " << i;
+        }
+      }
+}
+
 TEST(SlantingEdges, OfAnElbowTurnTogether) {
   for (const std::size_t bend : {1, 2, 3}) {
     SCOPED_TRACE(bend);
