@@ -192,6 +192,8 @@ void QOROutline::FindChamfers() {
       chamfers_.push_back({line, {first, second}});
   }
   std::erase_if(chamfers_, [&, all = chamfers_](const Chamfer& front) {
+    const auto isOther = [&](int line) { return std::ranges::count(all, line, &Chamfer::line) == 0; };
+    if (std::ranges::any_of(plan_.ListInLine(front.line), isOther)) return true;  // a land between two ribs
     // With another angle, only the corner of a bay moves, unless its front has a length, as that of a dovetail has.
     const bool hasLength = HasLength(front.line, true) || HasLength(front.line, false);
     const auto leadsToWall = [&](int side) { return hasLength && LeadsToWallAlong(front.line, side); };

@@ -537,6 +537,21 @@ TEST(SlantingEdges, OfABentSheetStayAsFarApartInAllItsPieces) {
       }
 }
 
+// They are longer than the land between them, and square to each other, like the edges beside a chamfer.
+TEST(SlantingEdges, OfTwoRibsMoveApartWhenTheLandBetweenThemGetsLonger) {
+  constexpr std::size_t land = 4;
+  std::vector<Leg> pieces = {{60, 0}, {24, 45}, {50, 0}, {24, -45}, {18, 0}, {24, 45}, {50, 0}, {24, -45}, {60, 0}};
+  for (const double degrees : {0.0, 25.0})
+    for (const double thickness : {2.0, 5.0}) {
+      SCOPED_TRACE(testing::Message() << thickness << " thick, at " << degrees);
+      pieces[land].length = 18;
+      const Plate sheet(DrawPath(pieces, thickness), degrees);
+      pieces[land].length = 22;
+      sheet.Drive(CstLength, sheet.edges[land])->SetValue(pieces[land].length);
+      sheet.ExpectCorners(DrawPath(pieces, thickness));
+    }
+}
+
 TEST(SlantingEdges, OfAnElbowTurnTogether) {
   for (const std::size_t bend : {1, 2, 3}) {
     SCOPED_TRACE(bend);
