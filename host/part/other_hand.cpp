@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <set>
 #include <span>
@@ -40,6 +41,20 @@ QORMathTransformation QORPlacedBody::FindMotionOfMiddle(const QORMath3x3Matrix& 
   return {own.GetMatrix(), QORSpread::Find(other.body).middle - own * QORSpread::Find(body).middle};
 }
 
+// In the assembly. Unlike the middle of all that the body has, a lock on one side doesn't shift it.
+static QORMathPoint FindMiddleOfRoom(const QORPlacedBody& placed) {
+  constexpr double far = std::numeric_limits<double>::max();
+  QORMathPoint low(far, far, far), high(-far, -far, -far);
+  for (const QORFace_var face : placed.body->ListFaces()) {
+    const QORMathBox box = face->GetBox();
+    for (double QORMathPoint::*const axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
+      low.*axis = std::min(low.*axis, box.GetLowLimit().*axis);
+      high.*axis = std::max(high.*axis, box.GetHigh().*axis);
+    }
+  }
+  return placed.position * (low + 0.5 * (high - low));
+}
+
 namespace {
 
 using Bodies = std::vector<QORPlacedBody>;
@@ -62,16 +77,14 @@ class MirrorSearch {
     if (most >= placed_.size()) return {};
     most = std::max(most, ListMostTaken({}).size());
     std::optional<QORMirrorImage> found;
-    for (const QORMath3x3Matrix& mirror :
-         {QORMath3x3Matrix({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}), QORMath3x3Matrix({1, 0, 0}, {0, -1, 0}, {0, 0, 1}),
-          QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1})}) {
+    for (const QORMath3x3Matrix& mirror : mirrors) {
       if (most == placed_.size()) break;
       if (Pairs taken = ListMostTaken(mirror); taken.size() > most) {
         most = taken.size();
         found = {mirror, std::move(taken)};
       }
     }
-    return found;
+    return found && most < placed_.size() && CountInPlace() > most ? std::nullopt : found;
   }
 
  private:
@@ -80,6 +93,10 @@ class MirrorSearch {
     QORMathPoint middle;
   };
   static double getX(const Placed& each) { return each.middle.x; }
+  static inline const std::array mirrors = {QORMath3x3Matrix({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}),
+                                            QORMath3x3Matrix({1, 0, 0}, {0, -1, 0}, {0, 0, 1}),
+                                            QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1})};
+  static constexpr double near = 1e-4;
 
   bool AreAlike(const QORMath3x3Matrix& turn, const Placed& one, const Placed& there) {
     const QORPlacedBody &own = own_[one.place], &other = others_[there.place];
@@ -96,9 +113,23 @@ class MirrorSearch {
     return known->second;
   }
 
+  // Those that take up the room that they took up, as they were or in their other hand: all doors of a cabinet may be
+  // hung on their other side, and its walls stay.
+  std::size_t CountInPlace() {
+    std::vector<QORMathPoint> rooms;
+    for (const Placed& there : there_) rooms.push_back(FindMiddleOfRoom(others_[there.place]));
+    return std::ranges::count_if(placed_, [&](const Placed& each) {
+      const QORMathPoint room = FindMiddleOfRoom(own_[each.place]);
+      for (std::size_t i = 0; i < rooms.size(); ++i) {
+        const auto isTaken = [&](const QORMath3x3Matrix& turn) { return AreAlike(turn, each, there_[i]); };
+        if (room.DistanceTo(rooms[i]) < near && (isTaken({}) || std::ranges::any_of(mirrors, isTaken))) return true;
+      }
+      return false;
+    });
+  }
+
   // Those that the motion takes to others of their shape.
   Pairs ListTaken(const QORMathTransformation& motion) {
-    constexpr double near = 1e-4;
     Pairs taken;
     std::vector<bool> isFound(others_.size());
     for (const Placed& each : placed_) {

@@ -338,6 +338,35 @@ TEST_F(BothHands, AreNoneWherePostsHaveExchangedTheirPlaces) {
   }
 }
 
+// Each door becomes its mirror image where it is. The first three lockers would look the same if all were mirrored.
+TEST_F(BothHands, AreNoneWhereAllDoorsAreHungOnTheirOtherSide) {
+  constexpr double wall = 18, gap = 2, fromEdge = 30, widths[] = {300, 400, 300, 500};
+  QORDocument* const side = Make("Wall", {0, 0, 1, wall, 0, 1, wall, 400, 1, 0, 400}, 300);
+  const auto build = [&](bool isLockLeft) {
+    Components lockers = {{side, 0}};
+    for (const double width : widths) {
+      const double left = lockers.back().x + wall, door = width - 2 * gap;
+      lockers.push_back({Make("Door", {0, 0, 1, door, 0, 1, door, 20, 1, 0, 20}, 300), left + gap});
+      QORPartBuilder::AddHole(QORPartBuilder::GetTool(lockers.back().part),
+                              {isLockLeft ? fromEdge : door - fromEdge, 0, 150}, {0, 1, 0}, 19, 20);
+      lockers.push_back({side, left + width});
+    }
+    return Build(lockers);
+  };
+  const QORIProduct_var first = build(false), next = build(true), hall = Build({{GetDocument(first), 0}});
+  view = sheet.Show(hall, Sheet::Front());
+  double left = wall;
+  for (const double width : widths) {
+    dimensions.emplace_back(Create(DrwDimDistance, {{{left, 100}}, {{left + width, 100}}}, {left, 400}), width);
+    left += width + wall;
+  }
+  const QORBaseUnknown_var lockers = QORFields(hall).GetObjects("Instances")[0];
+  for (const QORIProduct_var& shown : {first, next, first}) {
+    QORFields(lockers).SetObject("Reference", shown);
+    for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
+  }
+}
+
 // A few that have moved soon lie as in a mirror, roughly.
 TEST_F(BothHands, AreNoneWhereBoxesHaveMovedInTheNextVersion) {
   constexpr double widths[] = {30, 40, 50};
