@@ -150,6 +150,11 @@ void QORWishes::KeepDiamonds() {
   }
 }
 
+void QORWishes::KeepHingeSigns() {
+  for (const auto& [tip, corners] : outline_.GetHingeSigns())
+    KeepBoth({{{~tip, 2}, {~corners[0], -1}, {~corners[1], -1}}}, Free);
+}
+
 std::array<QORWishes::Share, 2> QORWishes::GetMiddle(const QOROutline::Polygon& polygon, double share) {
   const double left = polygon.corners.size() == 2 ? 0 : share * 0.5 * (1 + polygon.turn.x) / polygon.turn.y;
   return {{{~polygon.corners[0], 0.5 * share, -left}, {~polygon.corners[1], 0.5 * share, left}}};

@@ -29,6 +29,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindChamfers();
   FindPolygons();
   FindDiamonds();
+  FindHingeSigns();
   FindZones();
   for (int i = 0; i < static_cast<int>(plan.curves.size()); ++i) {
     if (!plan.curves[i].IsArc()) continue;
@@ -291,6 +292,28 @@ void QOROutline::FindDiamonds() {
     if (areParallel && std::abs(Unit(width) * Unit(height)) < Same &&
         (isQuarry || (isGiven(first, third) && isGiven(second, last))))
       diamonds_.push_back({first, second, third, last});
+  }
+}
+
+void QOROutline::FindHingeSigns() {
+  const auto listNext = [this](int corner) {  // over one line
+    std::vector<int> next;
+    for (const int line : plan_.points[corner].curves)
+      if (IsLine(line)) next.push_back(plan_.curves[line].GetOtherEnd(corner));
+    return next;
+  };
+  for (int tip = 0; tip < static_cast<int>(plan_.points.size()); ++tip) {
+    const std::vector<int> starts = listNext(tip);
+    if (starts.size() != 2) continue;
+    const std::vector<int> others = listNext(starts[1]);
+    for (const int corner : listNext(starts[0]))
+      for (const int other : others) {
+        const QORMathVector2D toCorner = plan_.GetPlace(corner) - plan_.GetPlace(tip),
+                              toOther = plan_.GetPlace(other) - plan_.GetPlace(tip);
+        if (toCorner.Norm() > Near && (toCorner + toOther).Norm() < Near &&
+            std::ranges::count(listNext(corner), other) > 0)
+          hingeSigns_.push_back({tip, {corner, other}});
+      }
   }
 }
 

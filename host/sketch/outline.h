@@ -86,6 +86,13 @@ class QOROutline {
   // The corners, in their order, of an outline of four equal lines that stands on one of them: a longish pane in a
   // lattice, or a warning sign whose width and height are given.
   const std::vector<std::array<int, 4>>& GetDiamonds() const { return diamonds_; }
+  // Two lines from the corners of one side of an outline to the middle of the opposite one: the sign that tells on
+  // which side a door or window is hung.
+  struct HingeSign {
+    int tip;
+    std::array<int, 2> corners;  // of the side that it is hung on
+  };
+  const std::vector<HingeSign>& GetHingeSigns() const { return hingeSigns_; }
   // Two round ends, and the lines or arcs that touch both.
   struct Lever {
     int first, second;
@@ -277,6 +284,7 @@ class QOROutline {
   std::optional<Polygon> FindPolygon(int first, int next) const;  // that these two begin
   void FindPolygons();
   void FindDiamonds();
+  void FindHingeSigns();
   void FindWays();
   void FindAxes();
   void ForgetAxesOfPockets();
@@ -372,6 +380,7 @@ class QOROutline {
   std::vector<SquareRidge> squareRidges_;
   std::vector<Polygon> polygons_;
   std::vector<std::array<int, 4>> diamonds_;
+  std::vector<HingeSign> hingeSigns_;
   std::vector<Lever> levers_;
   std::vector<EqualCorners> equalCorners_;
   std::vector<Node> nodes_;

@@ -24,6 +24,7 @@
 //          the front of a cushion, stay level where the values allow it.
 //        - a pointed arch, which stands level, with its top in the middle, also where bars and mullions end at it, and
 //          a flat one that these part
+//        - the sign on which side a door is hung: its tip stays in the middle of that side
 //        - ribs and braces that others meet on their way, which stay straight when they turn, but for the braces of a
 //          scaffold, which end in each corner of its bays
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its

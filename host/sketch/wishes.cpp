@@ -63,6 +63,7 @@ void QORWishes::Grant() {
   TurnOutlines();
   KeepPolygons();
   KeepDiamonds();
+  KeepHingeSigns();
   KeepSquare();
   KeepArches(true);
   KeepSizes();

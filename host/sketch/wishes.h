@@ -154,6 +154,7 @@ class QORWishes {
   void KeepPolygons();
   void KeepFoils(const QOROutline::Polygon& polygon);
   void KeepDiamonds();
+  void KeepHingeSigns();
   static std::array<Share, 2> GetMiddle(const QOROutline::Polygon& polygon, double share);  // of a sum
   void KeepInMiddle(const QOROutline::Polygon& polygon);
   void KeepSize(const QOROutline::Polygon& polygon);

@@ -177,4 +177,24 @@ TEST(Shelves, StandOnTheirFloorWhenTheLowestGetsHigher) {
   shelf.ExpectMoved({1, 2, 3, 4, 5, 6}, 100);
 }
 
+// Two lines lead from the corners of its lock side to the middle of the side that it is hung on.
+TEST(Lockers, KeepTheSignOnWhichSideTheirDoorIsHung) {
+  enum Side { Bottom, Right, Top, Left };
+  for (const int hung : {Left, Right})
+    for (const auto& [from, to, more] : {std::tuple(Left, Right, 50), {Left, Right, -50}, {Bottom, Top, 40}}) {
+      SCOPED_TRACE(testing::Message() << "hung on side " << hung << ", typed to side " << to << ", by " << more);
+      const Profile door({{0, 0}, {400, 0}, {400, 300}, {0, 300}});
+      const Element &start = door.corners[hung], &end = door.corners[(hung + 1) % 4];
+      const auto getMiddle = [&] { return PlanScene::At(start) + 0.5 * (PlanScene::At(end) - PlanScene::At(start)); };
+      const Element tip = door.Point(getMiddle());
+      for (const int corner : {2, 3}) door.Join(door.corners[(hung + corner) % 4], tip);
+      door.Type(door.Drive(CstDistance, door.edges[from], door.edges[to]), more);
+      if (to == Right)
+        door.ExpectMoved({1, 2}, QORMathVector2D(more, 0));
+      else
+        door.ExpectMoved({2, 3}, more);
+      EXPECT_LT(PlanScene::At(tip).DistanceTo(getMiddle()), Near);
+    }
+}
+
 }  // namespace
