@@ -22,9 +22,8 @@ QORLinearPass::QORLinearPass(int unknownCount, const std::vector<Turned>& points
     steps_[x + 1].terms = {{along, way.y}, {across, way.x}};
     isFree_[x] = isFree_[x + 1] = false;
   }
-  for (const int x : loose)
-    for (const int unknown : {x, x + 1})
-      for (const Term& term : steps_[unknown].terms) isLoose_[term.unknown] = true;
+  for (const int unknown : loose)
+    for (const Term& term : steps_[unknown].terms) isLoose_[term.unknown] = true;
 }
 
 int QORLinearPass::AddFree() {
@@ -84,9 +83,10 @@ const QORLinearPass::Term* QORLinearPass::FindSteepest(const Form& form) {
 
 // False: it can't become 0 within the limits. Where it can be influenced, slight slopes count too: all of the equation
 // has to be 0, lest it contradicts those after it by the rest.
-bool QORLinearPass::Limit(Form& equation, Limits limits) {
+bool QORLinearPass::Limit(Form& equation, Limits limits) const {
   if (const Term* steepest = FindSteepest(equation); steepest && std::abs(steepest->factor) >= limits.leastSlope)
-    return std::abs(equation.constant) <= limits.longestStep * std::abs(steepest->factor);
+    return isLoose_[steepest->unknown] ||
+           std::abs(equation.constant) <= limits.longestStep * std::abs(steepest->factor);
   equation.terms.clear();
   constexpr double Exact = 1e-6;  // mm: as the solver of plans has it
   return std::abs(equation.constant) <= Exact;

@@ -16,7 +16,7 @@ class QORLinearPass {
     int x;
     QORMathVector2D way;
   };
-  // Loose are the x of points that lie where others put them, and may swing far.
+  // Loose are those that lie where others put them, and may go far, like the centre of a flat arc.
   QORLinearPass(int unknownCount, const std::vector<Turned>& points, const std::vector<int>& loose);
 
   enum Result {
@@ -61,7 +61,7 @@ class QORLinearPass {
   void Add(Form& sum, const Form& other, double factor);
   static const Term* FindSteepest(const Form& form);
   const Term* FindLoose(const Form& form, double leastSlope) const;  // the steepest; null: none has that slope
-  static bool Limit(Form& equation, Limits limits);
+  bool Limit(Form& equation, Limits limits) const;
   void Decide(const Form& equation);
 
   Form Make(double constant) { return {std::pmr::vector<Term>(&memory_), constant}; }

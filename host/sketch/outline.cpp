@@ -629,9 +629,17 @@ double QOROutline::GetWholeTurn(int arc) const {
   return turn;
 }
 
+// The corner of two such sides that run together by little, like those of a handle, would lie far away.
+bool QOROutline::IsBetweenLikes(int arc) const {
+  const auto& [first, second] = partners_[arc];
+  return IsLine(first) && IsLine(second) &&
+         std::abs(plan_.SpanOf(plan_.curves[first]).Norm() - plan_.SpanOf(plan_.curves[second]).Norm()) < Near;
+}
+
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
-  if (GetWholeTurn(arc) > QORPI - Same || HasPlace(arc)) return End;
+  constexpr double Tapering = QORPI / 18;
+  if (GetWholeTurn(arc) > QORPI - (IsBetweenLikes(arc) ? Tapering : Same) || HasPlace(arc)) return End;
   const auto isHalf = [arc](const Arch& arch) {
     return arch.arcs.size() == 2 && std::ranges::count(arch.arcs, arc) > 0;
   };
@@ -641,7 +649,7 @@ QOROutline::Role QOROutline::FindRole(int arc) const {
   return FindLeverEnd(arc) >= 0 ? End : Corner;
 }
 
-// It is no notch in an edge, but may stand on a single one, like a fanlight on its sill. One that touches the edge
+// It is no notch in an edge, but may stand on a single one, like a fanlight on its sill. One that touches the line
 // beside it goes along with that as it is, but a new radius leaves its corner.
 bool QOROutline::IsBetweenCorners(int arc) const {
   const Curve& curve = plan_.curves[arc];
@@ -654,10 +662,17 @@ bool QOROutline::IsBetweenCorners(int arc) const {
   };
   const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
-  const bool touches = partners_[arc].start >= 0 || partners_[arc].end >= 0;
+  constexpr double Flat = QORPI / 6;
+  const bool touches = (IsLine(partners_[arc].start) || IsLine(partners_[arc].end)) && plan_.GetTurn(curve) > Flat;
   const bool isNotch = first != second && isInLine(first) && isInLine(second);
   return first >= 0 && second >= 0 && !isNotch && !plan_.IsFixed(curve.points[0]) &&
          (!touches || plan_.HasTyped(arc, Value::Radius));
+}
+
+bool QOROutline::MayBend(int curve, Place place) const {
+  const auto isPartner = [&](int other) { return other >= 0 && (place == BesideAny || plan_.curves[other].IsArc()); };
+  return plan_.curves[curve].IsArc() && (!IsCorner(curve) || HasLength(curve, true)) &&
+         (isPartner(partners_[curve].start) || isPartner(partners_[curve].end));
 }
 
 bool QOROutline::IsTop(int curve) const {

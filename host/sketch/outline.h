@@ -208,6 +208,10 @@ class QOROutline {
   // Less than a half circle between two corners, like the top of a door, or between two arcs that go over into walls,
   // like the crown of a tunnel.
   bool IsArch(int curve) const;
+  // Whether an arc goes over into another one, or into any curve, and is no corner that two lines would have. The end
+  // of a handle isn't where it gets another width.
+  enum Place { BesideArcs, BesideAny };
+  bool MayBend(int curve, Place place) const;
   bool IsTop(int curve) const;  // an arc that touches neither curve beside it, also where its centre has a place
   // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
   // The centre of such an arc lies where its ends and its radius put it.
@@ -274,6 +278,7 @@ class QOROutline {
   void FindCoves();
   void FindVaults();
   void FindArches();
+  bool IsBetweenLikes(int arc) const;
   int FindBeside(int line, int end) const;  // the side of a corner there, also a round one. Negative: there is none
   void FindChamfers();
   bool LeadsToWallAlong(int front, int side) const;

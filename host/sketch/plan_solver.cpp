@@ -63,9 +63,13 @@ void QORPlanSolver::FindTurned() {
 // edge about a corner, and the bowed one behind that stays.
 void QORPlanSolver::FindLoose() {
   if (plan_.IsAnyTyped(Value::Angle)) return;
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (const Curve& arc = plan_.curves[i]; arc.IsArc() && outline_.IsBowed(i))
-      loose_.push_back(plan_.points[arc.points[0]].x);
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    const Curve& arc = plan_.curves[i];
+    if (!arc.IsArc() || !outline_.IsBowed(i)) continue;
+    const int x = plan_.points[arc.points[0]].x;
+    loose_.insert(loose_.end(), {x, x + 1});
+    if (task_.bending != QORTask::Nothing) loose_.push_back(arc.radius);
+  }
 }
 
 void QORPlanSolver::AddCurve(int index) {
@@ -156,6 +160,7 @@ std::vector<bool> QORPlanSolver::FindBars() {
 QORPlanSolver::Outcome QORPlanSolver::Solve() {
   for (Equation& equation : equations_) equation.lag = IsTyped(equation) ? equation.getMiss().GetValue() : 0;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) sizes_.push_back(GetSize(i));
+  for (const QORPlan::Unknown& unknown : plan_.unknowns) before_.push_back(unknown.now);
   QORTask task = task_;
   for (double done = 0; done < 1;) {
     QORLinearPass pass = MakePass();
@@ -240,6 +245,34 @@ bool QORPlanSolver::HasTurnedBack() const {
   if (plan_.IsAnyTyped(Value::Angle)) return false;
   return std::ranges::any_of(outline_.GetLines(),
                              [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
+}
+
+// A joint that slides along its curves changes nothing that is seen: their middles tell more.
+double QORPlanSolver::GetStraying() const {
+  double lag = 0, farthest = 0;
+  for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
+  for (const Curve& arc : plan_.curves)
+    if (arc.IsArc())
+      for (const auto& [time, otherTime] : {std::pair(Before, Now), std::pair(Now, Before)})
+        farthest = std::max(farthest, GetDistance(GetMiddle(arc, time), arc, otherTime));
+  for (const QOROutline::Node& node : outline_.GetNodes())
+    if (node.points.size() == 1)
+      farthest = std::max(farthest, GetPlace(node.point, Now).DistanceTo(GetPlace(node.point, Before)));
+  return farthest / lag;
+}
+
+QORMathPoint2D QORPlanSolver::GetMiddle(const Curve& arc, Time time) const {
+  const QORMathPoint2D centre = GetPlace(arc.points[0], time), start = GetPlace(arc.points[1], time);
+  return start.Rotated(centre, (start - centre).GetOrientedAngleTo(GetPlace(arc.points[2], time) - centre) / 2);
+}
+
+// Also to its nearer end.
+double QORPlanSolver::GetDistance(const QORMathPoint2D& place, const Curve& arc, Time time) const {
+  const QORMathPoint2D centre = GetPlace(arc.points[0], time), start = GetPlace(arc.points[1], time),
+                       end = GetPlace(arc.points[2], time);
+  const QORMathVector2D from = start - centre, way = place - centre;
+  const bool isBetween = from.GetOrientedAngleTo(way) < from.GetOrientedAngleTo(end - centre);
+  return isBetween ? std::abs(way.Norm() - from.Norm()) : std::min(place.DistanceTo(start), place.DistanceTo(end));
 }
 
 bool QORPlanSolver::HasTurned() const {

@@ -18,6 +18,9 @@ class QORPlanSolver {
   // Whether a new radius can't leave all corners and centres in their places.
   bool MovesOthers() const { return movesOthers_; }
 
+  // How far the outlines have gone from where they were, for each millimetre of the typed motion.
+  double GetStraying() const;
+
   // Whether an edge has got another direction by what turns nothing: a distance between lines, or a radius that others
   // move for.
   bool HasTurned() const;
@@ -67,6 +70,13 @@ class QORPlanSolver {
   double GetWorst(const QORWishes& wishes, double lagging) const;
   void Step(QORLinearPass& pass);
   void NoteSpans();
+  enum Time { Before, Now };  // all steps
+  QORMathPoint2D GetPlace(int point, Time time) const {
+    const int x = plan_.points[point].x;
+    return time == Now ? plan_.GetPlace(point) : QORMathPoint2D(before_[x], before_[x + 1]);
+  }
+  QORMathPoint2D GetMiddle(const QORPlan::Curve& arc, Time time) const;
+  double GetDistance(const QORMathPoint2D& place, const QORPlan::Curve& arc, Time time) const;
   bool StaysOnItsSide() const;
   double GetSize(int curve) const;
   double GetGrowth() const;
@@ -85,6 +95,8 @@ class QORPlanSolver {
   // Before a step.
   std::vector<Span> spans_;
   std::vector<Arc> arcs_;
-  std::vector<double> sizes_;  // of the curves, before all steps
+  // Before all steps.
+  std::vector<double> sizes_;   // of the curves
+  std::vector<double> before_;  // the unknowns
   bool movesOthers_ = false;
 };

@@ -74,6 +74,9 @@
 //        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about holes
 //          that are measured, which would come to lie askew: only a radius or the distance from a hole to an edge
 //          changes these corners.
+//        - those of curves that go over into each other, like the sides of a ski, a bottle or a spoon, give way where
+//          the outline would have to go far for them: it would get shorter by a metre for a tail that is 2 mm wider.
+//          Its joints rest then, and the sharpest curves keep their radii.
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of

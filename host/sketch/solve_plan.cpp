@@ -14,6 +14,7 @@
 //   Untied      All of it again, while a boss or a hole may leave its own centre line.
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <span>
 #include <utility>
 
@@ -119,7 +120,9 @@ class Trials {
       QORPlanSolver solver(plan_, outline_, task_);
       const QORPlanSolver::Outcome outcome = solver.Solve();
       if (outcome == QORPlanSolver::Solved) {
-        if (task_.staying == QORTask::Preferred && solver.HasTurned()) AvoidTurning();
+        AvoidStraying(solver.GetStraying());
+        if (task_.bending == QORTask::Nothing && task_.staying == QORTask::Preferred && solver.HasTurned())
+          AvoidTurning();
         return true;
       }
       hasWay_ = outcome != QORPlanSolver::Impossible;
@@ -127,6 +130,7 @@ class Trials {
       if (outcome == QORPlanSolver::Makeshift && !makeshift_ && !outline_.HasShortWalls()) makeshift_ = plan_.unknowns;
       if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
       if (BendArches(solver) || (outcome != QORPlanSolver::Impossible && ChooseStaying(solver))) continue;
+      if (!makeshift_ && BendCurves()) continue;
       plan_.unknowns = makeshift_.value_or(before_);
       return makeshift_.has_value();
     }
@@ -171,6 +175,40 @@ class Trials {
     return std::ranges::any_of(plan_.GetTyped(), [this](const Value& value) {
       return !outline_.ListMeasuredRows(value, value.staying).empty();
     });
+  }
+
+  // A ski would get shorter by a metre for a tail that is 2 mm wider, since its sides keep their radii. Maybe others
+  // lead to a solution nearby.
+  void AvoidStraying(double straying) {
+    constexpr double Far = 4;
+    const QOROutline::Place place = isRadius_ ? QOROutline::BesideArcs : QOROutline::BesideAny;
+    const auto mayBend = [&](int curve) { return outline_.MayBend(curve, place); };
+    if (straying < Far || task_.bending != QORTask::Nothing || plan_.IsAnyTyped(Value::Angle) ||
+        std::ranges::none_of(std::views::iota(0, static_cast<int>(plan_.curves.size())), mayBend))
+      return;
+    const std::vector<QORPlan::Unknown> strayed = std::exchange(plan_.unknowns, before_);
+    task_.bending = isRadius_ ? QORTask::Curves : QORTask::Ends;
+    QORPlanSolver solver(plan_, outline_, task_);
+    if (solver.Solve() == QORPlanSolver::Solved && solver.GetStraying() < straying / 2) return;
+    task_.bending = QORTask::Nothing;
+    plan_.unknowns = strayed;
+  }
+
+  // Where no radius leaves room for another width of what they surround. False: no such width is typed, or they bend.
+  bool BendCurves() {
+    const auto isJoint = [this](int element) {
+      const int point = plan_.curves[element].points[0];
+      return std::ranges::any_of(plan_.points[point].curves, [&](int arc) {
+        return outline_.MayBend(arc, QOROutline::BesideArcs) && plan_.curves[arc].points[0] != point;
+      });
+    };
+    const auto isWidth = [&](const Value& value) {
+      return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isJoint);
+    };
+    if (task_.bending != QORTask::Nothing || !std::ranges::all_of(plan_.GetTyped(), isWidth)) return false;
+    task_ = first_;
+    task_.bending = QORTask::Curves;
+    return true;
   }
 
   // False: there are none to bend, or they do already.
@@ -218,6 +256,7 @@ class Trials {
   QORPlan& plan_;
   const QOROutline& outline_;
   QORTask task_;
+  const QORTask first_ = task_;
   const bool isRadius_ = plan_.IsAnyTyped(Value::Radius);
   const bool isBoreOrShaft_ = std::ranges::all_of(plan_.GetTyped(), [this](const Value& value) {
     const Curve& rim = plan_.curves[value.curves[0]];

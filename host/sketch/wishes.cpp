@@ -46,6 +46,7 @@ QORWishes::QORWishes(const QORPlan& plan, const QOROutline& outline, const QORTa
       pass_(pass),
       hasOnlyRadii_(std::ranges::all_of(plan.GetTyped(), &Value::IsRadius)),
       isFirm_(plan.IsAnyTyped(Value::Radius)),
+      motion_(motion),
       dear_{Free.leastSlope, isFirm_ ? HUGE_VAL : task.patience * motion} {}
 
 // Those that others move anyway come last.
@@ -96,6 +97,7 @@ void QORWishes::Grant() {
   RestAboutAxes();
   if (task_.keepsSlopes) KeepSlopes();
   firmCount_ = GetCount();
+  RestBentCurves();
   // All others
   Spread();
   KeepRest();
@@ -267,8 +269,14 @@ bool QORWishes::IsTypedAcross(const Curve& line) const {
   });
 }
 
+bool QORWishes::MayBend(int curve) const {
+  return (task_.bendsArches && outline_.IsArch(curve)) ||
+         (task_.bending != QORTask::Nothing &&
+          outline_.MayBend(curve, task_.bending == QORTask::Ends ? QOROutline::BesideAny : QOROutline::BesideArcs));
+}
+
 void QORWishes::KeepRadius(int curve) {
-  if (task_.bendsArches && outline_.IsArch(curve)) return;
+  if (MayBend(curve)) return;
   if (const int radius = plan_.curves[curve].radius; radius >= 0 && !outline_.IsBesideTypedEnd(curve))
     Keep({{}, {}, plan_.unknowns[radius].now, radius}, Free);
 }
@@ -305,6 +313,21 @@ void QORWishes::KeepHalves() {
     KeepWay(~points[1], ~points[2], Free);
     KeepBoth({{{~points[0], -2}, {~points[1], 1}, {~points[2], 1}}}, Free);
   }
+}
+
+// Their joints rest where they can, then the sharpest keep their radii: a flat one changes that by metres and looks the
+// same.
+void QORWishes::RestBentCurves() {
+  if (task_.bending == QORTask::Nothing) return;
+  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
+  std::vector<int> arcs;
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
+    if (MayBend(i)) arcs.push_back(i);
+  std::ranges::stable_sort(arcs, {}, getRadius);
+  const Limits near = {Free.leastSlope, task_.patience * motion_};
+  for (const int arc : arcs)
+    for (const int end : plan_.curves[arc].GetEnds()) KeepNear(At(~end), near);
+  for (const int arc : arcs) Keep({{}, {}, getRadius(arc), plan_.curves[arc].radius}, near);
 }
 
 // They turn by the same angle as before, and a sector stays about its corner. A new radius leaves the lines on which

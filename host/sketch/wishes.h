@@ -46,7 +46,10 @@ struct QORTask {
   Staying staying = Preferred;
   bool keepsSlopes = false;  // of all lines: rather than the places of their ends
   bool bendsArches = false;  // they may get another radius, unless it is given
-  std::vector<int> spared;   // lines and round corners that keep their size, lest nothing is left of them
+  // What else may: nothing, curves that go over into others, or round ends, too.
+  enum Bending { Nothing, Curves, Ends };
+  Bending bending = Nothing;
+  std::vector<int> spared;  // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
   double patience = 2;
 
@@ -119,10 +122,12 @@ class QORWishes {
   void KeepSlopes();
   bool IsTypedAcross(const QORPlan::Curve& line) const;
   void KeepRadius(int curve);
+  bool MayBend(int arc) const;
   void KeepBends();
   bool IsHalf(int curve) const;       // of a circle
   bool IsTypedHalf(int curve) const;  // one with corners at its ends
   void KeepHalves();
+  void RestBentCurves();
   void KeepCoves();
   void KeepStanding();
   void KeepSpared();
@@ -244,7 +249,8 @@ class QORWishes {
   QORLinearPass& pass_;
   const bool hasOnlyRadii_;  // among the typed values
   const bool isFirm_;        // nothing that merely stands beside a corner or an end gives way to a new radius
-  const Limits dear_;        // what would merely like to stay doesn't drive others far
+  const double motion_;
+  const Limits dear_;  // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
   std::vector<std::array<Wish, 2>> slopesBetween_;  // of both faces of walls between rims in one line

@@ -1,0 +1,109 @@
+// Outlines whose curves go over into each other, on both sides of a line. Another size changes what is beside it, and
+// the rest of the outline stays where it was.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "tests/sketch/plan_scene.h"
+
+namespace {
+
+constexpr double Near = 1e-6;
+
+using Element = PlanScene::Element;
+
+// Runs to the right from a round nose about the origin. Its tail is cut off squarely.
+struct SmoothOutline : PlanScene {
+  struct Curve {  // of the upper side, up to where it has this angle to the line
+    double length, heading;
+  };
+
+  SmoothOutline(double nose, double heading, const std::vector<Curve>& curves, double degrees) : degrees_(degrees) {
+    QORMathPoint2D place = QORMathPoint2D() + nose * Turned(Towards(heading));
+    AddJoint(place);
+    for (const auto& [length, next] : curves) {
+      const double radius = length / (next - heading);  // negative: bulging
+      const QORMathPoint2D centre = place + radius * Turned(Towards(heading));
+      place = centre - radius * Turned(Towards(next));
+      AddJoint(place);
+      const std::size_t end = upper.size() - 1, start = end - 1;
+      AddArc(upper[start], upper[end], centre, radius > 0);
+      AddArc(lower[start], lower[end], {centre.x, -centre.y}, radius < 0);
+      heading = next;
+    }
+    Join(upper.back(), lower.back());
+    head = Arc(upper.front(), lower.front(), QORMathPoint2D());
+  }
+
+  QORICst_var DriveWidth(std::size_t joint) const { return Drive(CstDistance, upper[joint], lower[joint]); }
+  // As if the line lay level.
+  QORMathPoint2D GetPlace(const Element& joint) const { return Lay(At(joint), -degrees_); }
+  // Of the curves at each joint, how far they are from going over into each other.
+  double GetBend() const {
+    double most = 0;
+    for (std::size_t i = 0; i < arcs_.size(); ++i)
+      for (std::size_t k = 0; k < i; ++k)
+        for (const Element& joint : ends_[i])
+          if (std::ranges::count(ends_[k], joint) > 0)
+            most = std::max(most, std::abs(Cross(Unit(At(joint) - At(arcs_[i])), Unit(At(joint) - At(arcs_[k])))));
+    return most;
+  }
+
+  std::vector<Element> upper, lower;
+  Element head;
+
+ private:
+  static QORMathPoint2D Lay(const QORMathPoint2D& place, double degrees) {
+    return place.Rotated({}, degrees * QORDegreeToRadian);
+  }
+  void AddJoint(const QORMathPoint2D& place) {
+    upper.push_back(Point(Lay(place, degrees_)));
+    lower.push_back(Point(Lay({place.x, -place.y}, degrees_)));
+  }
+  Element Arc(const Element& start, const Element& end, const QORMathPoint2D& centre) {
+    arcs_.push_back(PlanScene::Arc(start, end, Lay(centre, degrees_)));
+    ends_.push_back({start, end});
+    return arcs_.back();
+  }
+  void AddArc(const Element& start, const Element& end, const QORMathPoint2D& centre, bool isLeft) {
+    isLeft ? Arc(start, end, centre) : Arc(end, start, centre);
+  }
+
+  const double degrees_;
+  std::vector<Element> arcs_;
+  std::vector<std::vector<Element>> ends_;
+};
+
+// The radii of their sides, which nobody has given, change instead.
+TEST(SmoothOutlines, KeepTheirLengthWhenTheyGetWiderOrNarrower) {
+  const struct {
+    const char* name;
+    double nose, heading;
+    std::vector<SmoothOutline::Curve> curves;
+  } outlines[] = {{"a ski", 64, -0.06, {{800, -0.003}, {750, 0.06}}},
+                  {"a bottle", 35, 0.02, {{120, -0.02}, {40, -0.6}, {45, -0.02}, {60, 0.03}}},
+                  {"the handle of a spoon", 9, -0.09, {{70, 0.02}, {50, -0.03}}}};
+  for (const auto& [name, nose, heading, curves] : outlines)
+    for (const double degrees : {0.0, 25.0, 90.0})
+      for (const bool hasLine : {true, false})
+        for (const double share : {1.02, 0.97}) {
+          SCOPED_TRACE(testing::Message() << name << " at " << degrees << ", " << hasLine << ", " << share);
+          SmoothOutline outline(nose, heading, curves, degrees);
+          const QORMathPoint2D corner = outline.GetPlace(outline.upper.back());
+          const QORMathVector2D along = Towards(degrees * QORDegreeToRadian);
+          if (hasLine) outline.Line(QORMathPoint2D() - 2 * nose * along, QORMathPoint2D() + 2 * corner.x * along);
+          const QORICst_var radius = outline.Drive(CstRadius, outline.head), tip = outline.DriveWidth(0),
+                            tail = outline.DriveWidth(outline.upper.size() - 1);
+          const double typed = share * PlanScene::Get(tail), more = std::abs(typed - PlanScene::Get(tail));
+          tail->SetValue(typed);
+          EXPECT_NEAR(PlanScene::Get(tail), typed, Near);
+          EXPECT_LT(outline.GetBend(), Near);
+          EXPECT_LT(outline.GetPlace(outline.upper.back()).DistanceTo(corner), 1.5 * more);
+          EXPECT_LT(outline.GetPlace(outline.head).DistanceTo({0, 0}), 1.5 * more);
+        }
+}
+
+}  // namespace
