@@ -129,9 +129,16 @@ bool IsPitchOfLikes(const QORPlan& plan, const Value& value, const QORMathLine2D
          std::ranges::any_of(corners, [&](int corner) { return plan.AreAlike(first, corner, axis); });
 }
 
-// Of the outlines that are measured, or the centres of two holes. Empty: the value doesn't begin and end there.
-std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
-  if (plan.IsBetweenHoles(value)) {
+bool IsCentreOfEdge(const QORPlan& plan, int point) {
+  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+    return plan.curves[curve].IsArc() && plan.curves[curve].points[0] == point;
+  });
+}
+
+// Of the outlines that are measured, or the centres of two holes across the line. Along it, those of round ends stand
+// for their outline. Empty: the value doesn't begin and end there.
+std::vector<int> ListCorners(const QORPlan& plan, const Value& value, bool isAcross) {
+  if (isAcross && plan.IsBetweenHoles(value)) {
     const auto [first, second] =
         std::minmax(plan.curves[value.curves[0]].points[0], plan.curves[value.curves[1]].points[0]);
     return {first, second};
@@ -141,7 +148,7 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value) {
     const std::vector<int>& points = plan.curves[element].points;
     const int point = value.IsRadius() ? points.back() : points[0];  // an end of the arc, not its centre
     QORMarkCorners(plan, point, isCorner);
-    if (!isCorner[point]) return {};
+    if (!isCorner[point] && (isAcross || !IsCentreOfEdge(plan, point))) return {};
   }
   std::vector<int> corners;
   for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
@@ -195,7 +202,7 @@ class Candidate : public QORPartAtLine {
     return isOnLine(first) == isOnLine(second) ? std::nullopt : std::optional<int>(isOnLine(second));
   }
   bool IsAxisOf(const Value& value) const {
-    if (plan_.IsBetweenHoles(value)) return line_.isAxis && IsOfPitch(value);
+    if (plan_.IsBetweenHoles(value) && QORIsAcross(value, axis_)) return line_.isAxis && IsOfPitch(value);
     return ((RunsAlong() && IsMeant(value)) || IsOfLug(value)) && (line_.isAxis || GoesOnBeyond());
   }
 
@@ -209,11 +216,17 @@ class Candidate : public QORPartAtLine {
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
-    if (isAlong) return LeadsToLikes(value, ListLikes());
+    if (isAlong) return LeadsToLikes(value, ListLikes()) || IsBetweenEnds(value);
     const auto isTied = [&](int element) { return IsTied(value, element); };
     return IsOfWidth(value) || IsHalfInSection() ||
            (IsFromLine(value) &&
             (IsDiameterOfHalf(value) || IsOfKeyway() || (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
+  }
+  // From or to the centre of a round end on the line.
+  bool IsBetweenEnds(const Value& length) const {
+    return IsInTheMiddle() && std::ranges::any_of(length.curves, [this](int element) {
+             return IsOnIt(GetPoint(element)) && IsCentreOfEdge(plan_, GetPoint(element));
+           });
   }
   // A long part with a face from one side to the other, whatever stands out of it elsewhere, like the branch of a tee.
   bool EndsAboutIt() const {
@@ -452,6 +465,61 @@ class Candidate : public QORPartAtLine {
   const std::vector<QORDrawnLine>& lines_;
 };
 
+void AddAxes(const QORPlan& plan, Value& value, bool isAcross, const std::vector<Candidate>& candidates) {
+  for (const Candidate& candidate : candidates) {
+    const QORMathLine2D& axis = candidate.GetAxis();
+    const auto isParallel = [&](const QORMathLine2D& other) {
+      return other.GetDirection().IsParallel(axis.GetDirection());
+    };
+    if (QORIsAcross(value, axis) != isAcross || std::ranges::any_of(value.axes, isParallel)) continue;
+    if (!candidate.IsAxisOf(value)) continue;
+    value.axes.push_back(axis);
+    if (MovesAtStart(plan, value, axis)) {
+      std::swap(value.curves[0], value.curves[1]);
+      value.way = -value.way;
+    }
+    if (!value.IsRadius()) return;  // a rounded corner may have its like beside each line
+  }
+}
+
+// It touches the curves on both sides of the line, and goes farther round than the crown of a tunnel.
+bool IsRoundEnd(const QORPlan& plan, int curve, const QORMathLine2D& axis) {
+  constexpr double LeastTurn = QORPI - QORPI / 6;
+  const Curve& arc = plan.curves[curve];
+  if (!arc.IsArc() || plan.GetTurn(arc) < LeastTurn || !plan.AreAlike(arc.points[1], arc.points[2], axis)) return false;
+  return std::ranges::all_of(arc.GetEnds(), [&](int end) {
+    return std::ranges::any_of(plan.points[end].curves, [&](int other) { return plan.AreTangent(curve, other, end); });
+  });
+}
+
+// Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle: across it
+// between two joints, or along it from its centre.
+std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value) {
+  if (value.kind != Value::Distance) return {};
+  const auto& [first, second] = value.curves;
+  const int start = plan.curves[first].points[0], end = plan.curves[second].points[0];
+  const bool isLength = IsCentreOfEdge(plan, start) || IsCentreOfEdge(plan, end);
+  if (!isLength && !plan.IsBetweenPoints(value)) return {};
+  const QORMathPoint2D from = plan.GetDrawn(start), to = plan.GetDrawn(end);
+  const QORMathLine2D axis = isLength ? QORMathLine2D(IsCentreOfEdge(plan, start) ? from : to, value.way)
+                                      : QORMathLine2D(from + 0.5 * (to - from), Turned(value.way));
+  const std::vector<int> corners = ListCorners(plan, value, !isLength);
+  const auto isAtRoundEnd = [&](int corner) {
+    return std::ranges::any_of(plan.points[corner].curves, [&](int arc) { return IsRoundEnd(plan, arc, axis); });
+  };
+  const auto hasLike = [&](int corner) {
+    return std::ranges::any_of(corners, [&](int other) { return plan.AreAlike(corner, other, axis); });
+  };
+  const auto isAside = [&](const Value& other) {  // it leads to one side alone
+    return &other != &value && other.kind == Value::Distance &&
+           std::abs(other.way * Turned(axis.GetDirection())) > Exact &&
+           !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
+  };
+  const bool isMiddle = std::ranges::any_of(corners, isAtRoundEnd) && std::ranges::all_of(corners, hasLike) &&
+                        std::ranges::none_of(plan.values, isAside);
+  return isMiddle ? std::optional(axis) : std::nullopt;
+}
+
 }  // namespace
 
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
@@ -461,34 +529,25 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
     std::vector<Candidate> candidates;
   };
   std::map<std::vector<int>, Part> parts;  // by the corners that are measured
-  for (const int index : changed) {
-    Value& value = plan.values[index];
-    const auto [part, isNew] = parts.try_emplace(ListCorners(plan, value));
+  const auto listCandidates = [&](const Value& value, bool isAcross) -> const std::vector<Candidate>& {
+    const auto [part, isNew] = parts.try_emplace(ListCorners(plan, value, isAcross));
     auto& [corners, candidates] = part->second;
     if (isNew && !part->first.empty()) {
       if (!lines) lines = QORListLines(plan);
       corners = AddOtherHalf(plan, part->first, *lines);
       for (const QORDrawnLine& line : *lines) candidates.emplace_back(plan, corners, *lines, line);
     }
+    return candidates;
+  };
+  for (const int index : changed) {
+    Value& value = plan.values[index];
     std::set<int> onLines;  // between two lines, the first element stays as anywhere else
-    for (const Candidate& candidate : candidates)
+    for (const Candidate& candidate : listCandidates(value, true))
       if (const std::optional<int> element = candidate.FindOnLine(value)) onLines.insert(*element);
     if (onLines.size() == 1) value.onLine = *onLines.begin();
-    for (const bool isAcross : {true, false})
-      for (const Candidate& candidate : candidates) {
-        const QORMathLine2D& axis = candidate.GetAxis();
-        const auto isParallel = [&](const QORMathLine2D& other) {
-          return other.GetDirection().IsParallel(axis.GetDirection());
-        };
-        if (QORIsAcross(value, axis) != isAcross || std::ranges::any_of(value.axes, isParallel)) continue;
-        if (!candidate.IsAxisOf(value)) continue;
-        value.axes.push_back(axis);
-        if (MovesAtStart(plan, value, axis)) {
-          std::swap(value.curves[0], value.curves[1]);
-          value.way = -value.way;
-        }
-        if (!value.IsRadius()) break;  // a rounded corner may have its like beside each line
-      }
+    for (const bool isAcross : {true, false}) AddAxes(plan, value, isAcross, listCandidates(value, isAcross));
+    if (value.axes.empty())
+      if (const auto middle = FindMiddle(plan, value)) value.axes.push_back(*middle);
   }
 }
 
@@ -607,7 +666,7 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
 // The corners of the part that the value belongs to. Last come those where a cone with a given angle meets the step
 // that changes: it may end elsewhere on that, unless a length leads there.
 std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathLine2D& axis) const {
-  std::vector<int> corners = ListCorners(plan_, value);
+  std::vector<int> corners = ListCorners(plan_, value, QORIsAcross(value, axis));
   const auto hasOnEitherSide = [&](int corner, const auto& isIt) {
     return std::ranges::any_of(corners, [&](int other) {
       return (other == corner || plan_.AreAlike(corner, other, axis)) &&
@@ -651,7 +710,7 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
     keep(Turned(along));
     if (restsAlong) keep(along);
   };
-  const std::vector<int> part = ListCorners(plan_, value);
+  const std::vector<int> part = ListCorners(plan_, value, QORIsAcross(value, axis));
   for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
     if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
   const std::set<int> small = FindSmall(axis);
@@ -734,9 +793,11 @@ std::set<int> QORWishes::FindSmall(const QORMathLine2D& axis) const {
 void QORWishes::RestSmall() {
   for (const auto& [value, axis] : aboutAxes_) {
     if (value->kind != Value::Distance) continue;
-    if (QORIsAcross(*value, axis))
-      for (const int corner : ListCorners(plan_, *value)) KeepPlace(corner, axis.GetDirection(), dear_);
-    for (const int corner : ListCorners(plan_, *value)) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
+    const bool isAcross = QORIsAcross(*value, axis);
+    const std::vector<int> corners = ListCorners(plan_, *value, isAcross);
+    if (isAcross)
+      for (const int corner : corners) KeepPlace(corner, axis.GetDirection(), dear_);
+    for (const int corner : corners) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
     RestEnds(*value, axis, dear_);
   }
 }
@@ -744,7 +805,7 @@ void QORWishes::RestSmall() {
 // The end faces of a shaft stay, also beside a notch that gets wider. What is only measured from it, like the next
 // plank in a log, goes along as it is.
 void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits limits) {
-  const std::vector<int> part = ListCorners(plan_, value);
+  const std::vector<int> part = ListCorners(plan_, value, QORIsAcross(value, axis));
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
   const auto getReach = [&](int face) { return GetReach(plan_, plan_.curves[face].points[0], axis); };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore

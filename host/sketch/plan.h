@@ -276,7 +276,8 @@ void QORHoldEdge(QORPlan& plan, int changed);
 //     side, like a wall or the length of a slanting one. The part reaches as far on both sides of the line, with at
 //     least half of its corners alike, and stands on nothing. Or it leads from one hole to another one beyond an axis,
 //     or from the line to one side of a long part that ends about it, like the branch of a tee.
-//   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder.
+//   - Along a line, it leads to what has its like on the other side, or is half of that, like a shoulder, or to the
+//     centre of a round end.
 //   - An angle lies between lines that have their likes there, such as a seat and the cone beside it.
 //   - A radius is that of an arc that has its like there.
 void QORFindAxes(QORPlan& plan, const std::vector<int>& changed);

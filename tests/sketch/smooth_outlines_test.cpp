@@ -26,16 +26,23 @@ struct SmoothOutline : PlanScene {
     AddJoint(place);
     for (const auto& [length, next] : curves) {
       const double radius = length / (next - heading);  // negative: bulging
-      const QORMathPoint2D centre = place + radius * Turned(Towards(heading));
-      place = centre - radius * Turned(Towards(next));
+      const QORMathPoint2D middle = place + radius * Turned(Towards(heading));
+      place = middle - radius * Turned(Towards(next));
       AddJoint(place);
       const std::size_t end = upper.size() - 1, start = end - 1;
-      AddArc(upper[start], upper[end], centre, radius > 0);
-      AddArc(lower[start], lower[end], {centre.x, -centre.y}, radius < 0);
+      const bool isLeft = radius > 0;
+      const Element above = Point(Lay(middle, degrees_)), below = Point(Lay({middle.x, -middle.y}, degrees_));
+      AddArc(upper[isLeft ? start : end], upper[isLeft ? end : start], above);
+      AddArc(lower[isLeft ? end : start], lower[isLeft ? start : end], below);
       heading = next;
     }
-    Join(upper.back(), lower.back());
-    head = Arc(upper.front(), lower.front(), QORMathPoint2D());
+    tail = Join(upper.back(), lower.back());
+    centre = Point({0, 0});
+    head = AddArc(upper.front(), lower.front(), centre);
+  }
+  void DrawLine() const {
+    const QORMathVector2D along = Towards(degrees_ * QORDegreeToRadian), nose = At(upper.front()) - At(head);
+    Line(At(head) - 2 * nose.Norm() * along, At(head) + 2 * GetPlace(upper.back()).x * along);
   }
 
   QORICst_var DriveWidth(std::size_t joint) const { return Drive(CstDistance, upper[joint], lower[joint]); }
@@ -53,7 +60,7 @@ struct SmoothOutline : PlanScene {
   }
 
   std::vector<Element> upper, lower;
-  Element head;
+  Element head, centre, tail;
 
  private:
   static QORMathPoint2D Lay(const QORMathPoint2D& place, double degrees) {
@@ -63,13 +70,10 @@ struct SmoothOutline : PlanScene {
     upper.push_back(Point(Lay(place, degrees_)));
     lower.push_back(Point(Lay({place.x, -place.y}, degrees_)));
   }
-  Element Arc(const Element& start, const Element& end, const QORMathPoint2D& centre) {
-    arcs_.push_back(PlanScene::Arc(start, end, Lay(centre, degrees_)));
+  Element AddArc(const Element& start, const Element& end, const Element& middle) {
+    arcs_.push_back(Arc(start, end, middle));
     ends_.push_back({start, end});
     return arcs_.back();
-  }
-  void AddArc(const Element& start, const Element& end, const QORMathPoint2D& centre, bool isLeft) {
-    isLeft ? Arc(start, end, centre) : Arc(end, start, centre);
   }
 
   const double degrees_;
@@ -77,24 +81,24 @@ struct SmoothOutline : PlanScene {
   std::vector<std::vector<Element>> ends_;
 };
 
+const struct {
+  const char* name;
+  double nose, heading;
+  std::vector<SmoothOutline::Curve> curves;
+} outlines[] = {{"a ski", 64, -0.06, {{800, -0.003}, {750, 0.06}}},
+                {"a bottle", 35, 0.02, {{120, -0.02}, {40, -0.6}, {45, -0.02}, {60, 0.03}}},
+                {"the handle of a spoon", 9, -0.09, {{70, 0.02}, {50, -0.03}}}};
+
 // The radii of their sides, which nobody has given, change instead.
 TEST(SmoothOutlines, KeepTheirLengthWhenTheyGetWiderOrNarrower) {
-  const struct {
-    const char* name;
-    double nose, heading;
-    std::vector<SmoothOutline::Curve> curves;
-  } outlines[] = {{"a ski", 64, -0.06, {{800, -0.003}, {750, 0.06}}},
-                  {"a bottle", 35, 0.02, {{120, -0.02}, {40, -0.6}, {45, -0.02}, {60, 0.03}}},
-                  {"the handle of a spoon", 9, -0.09, {{70, 0.02}, {50, -0.03}}}};
   for (const auto& [name, nose, heading, curves] : outlines)
     for (const double degrees : {0.0, 25.0, 90.0})
       for (const bool hasLine : {true, false})
         for (const double share : {1.02, 0.97}) {
           SCOPED_TRACE(testing::Message() << name << " at " << degrees << ", " << hasLine << ", " << share);
-          SmoothOutline outline(nose, heading, curves, degrees);
+          const SmoothOutline outline(nose, heading, curves, degrees);
+          if (hasLine) outline.DrawLine();
           const QORMathPoint2D corner = outline.GetPlace(outline.upper.back());
-          const QORMathVector2D along = Towards(degrees * QORDegreeToRadian);
-          if (hasLine) outline.Line(QORMathPoint2D() - 2 * nose * along, QORMathPoint2D() + 2 * corner.x * along);
           const QORICst_var radius = outline.Drive(CstRadius, outline.head), tip = outline.DriveWidth(0),
                             tail = outline.DriveWidth(outline.upper.size() - 1);
           const double typed = share * PlanScene::Get(tail), more = std::abs(typed - PlanScene::Get(tail));
@@ -104,6 +108,28 @@ TEST(SmoothOutlines, KeepTheirLengthWhenTheyGetWiderOrNarrower) {
           EXPECT_LT(outline.GetPlace(outline.upper.back()).DistanceTo(corner), 1.5 * more);
           EXPECT_LT(outline.GetPlace(outline.head).DistanceTo({0, 0}), 1.5 * more);
         }
+}
+
+// The centre of their nose tells where the middle is, also where no line is drawn.
+TEST(SmoothOutlines, StayAlikeOnBothSidesWhenTheyGetLongerOrWider) {
+  for (const auto& [name, nose, heading, curves] : outlines)
+    for (const int variant : {0, 1, 2, 3}) {
+      const bool hasLine = variant % 2, isLength = variant / 2;
+      SCOPED_TRACE(testing::Message() << name << (hasLine ? " with a line" : "")
+                                      << (isLength ? ", longer" : ", wider"));
+      const SmoothOutline outline(nose, heading, curves, 25);
+      if (hasLine) outline.DrawLine();
+      const QORICst_var size =
+          isLength ? outline.Drive(CstDistance, outline.centre, outline.tail) : outline.DriveWidth(1);
+      const double typed = 1.05 * PlanScene::Get(size);
+      size->SetValue(typed);
+      EXPECT_NEAR(PlanScene::Get(size), typed, Near);
+      EXPECT_LT(outline.GetBend(), Near);
+      for (std::size_t i = 0; i < outline.upper.size(); ++i) {
+        const QORMathPoint2D above = outline.GetPlace(outline.upper[i]), below = outline.GetPlace(outline.lower[i]);
+        EXPECT_LT(above.DistanceTo({below.x, -below.y}), 1e-4) << i;  // a joint of flat arcs slides along them
+      }
+    }
 }
 
 }  // namespace
