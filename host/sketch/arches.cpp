@@ -95,7 +95,7 @@ void QOROutline::FindArches() {
       // A round head and a ring of stones grow about their centre, and a single arc has nothing that could part.
       const auto isOfCircle = [&](int arc) { return arc == i || plan_.AreOfOneCircle(arc, i); };
       const bool isFlat = way.arcs.size() > 1 && std::ranges::all_of(way.arcs, isOfCircle) &&
-                          GetWholeTurn(i) < QORPI - Same && !HasPlace(i);
+                          wholeTurns_[i] < QORPI - Same && !HasPlace(i);
       if (!way.isPointed && !isFlat) continue;
       const std::size_t half = way.arcs.size() / 2;
       const int middle = way.arcs.size() % 2 == 0 ? way.points[half] : plan_.curves[way.arcs[half]].points[0];

@@ -25,6 +25,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindSpokes();
   FindCoves();
   FindVaults();
+  FindWholeTurns();
   FindArches();
   FindChamfers();
   FindPolygons();
@@ -616,17 +617,27 @@ bool QOROutline::HasSize(int line) const {
 
 // ------------------------------------------------------------------------------------------------ Corners and ends
 
-// With the other pieces of its circle, between which bars or joints end on it.
-double QOROutline::GetWholeTurn(int arc) const {
-  std::vector<int> pieces = {arc};
-  double turn = 0;
-  for (std::size_t i = 0; i < pieces.size(); ++i) {
-    turn += plan_.GetTurn(plan_.curves[pieces[i]]);
-    for (const int end : plan_.curves[pieces[i]].GetEnds())
-      for (const int next : plan_.points[end].curves)
-        if (plan_.AreOfOneCircle(arc, next) && std::ranges::count(pieces, next) == 0) pieces.push_back(next);
+// Of all pieces of a circle together, between which bars or joints end on it.
+void QOROutline::FindWholeTurns() {
+  wholeTurns_.assign(plan_.curves.size(), 0);
+  std::vector<bool> isKnown(plan_.curves.size());
+  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
+    if (isKnown[i] || !plan_.curves[i].IsArc()) continue;
+    isKnown[i] = true;
+    std::vector<int> pieces = {i};
+    double turn = 0;
+    for (std::size_t k = 0; k < pieces.size(); ++k) {
+      const Curve& piece = plan_.curves[pieces[k]];
+      turn += plan_.GetTurn(piece);
+      for (const int end : piece.GetEnds())
+        for (const int next : plan_.points[end].curves) {
+          if (isKnown[next] || !plan_.AreOfOneCircle(i, next)) continue;
+          isKnown[next] = true;
+          pieces.push_back(next);
+        }
+    }
+    for (const int piece : pieces) wholeTurns_[piece] = turn;
   }
-  return turn;
 }
 
 // The corner of two such sides that run together by little, like those of a handle, would lie far away.
@@ -639,7 +650,7 @@ bool QOROutline::IsBetweenLikes(int arc) const {
 QOROutline::Role QOROutline::FindRole(int arc) const {
   const auto& [first, second] = partners_[arc];
   constexpr double Tapering = QORPI / 18;
-  if (GetWholeTurn(arc) > QORPI - (IsBetweenLikes(arc) ? Tapering : Same) || HasPlace(arc)) return End;
+  if (wholeTurns_[arc] > QORPI - (IsBetweenLikes(arc) ? Tapering : Same) || HasPlace(arc)) return End;
   const auto isHalf = [arc](const Arch& arch) {
     return arch.arcs.size() == 2 && std::ranges::count(arch.arcs, arc) > 0;
   };

@@ -315,8 +315,8 @@ class QOROutline {
   Faces ListNextPieces(int first, int second) const;
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner
   bool EndsInBevel(int edge, int face) const;
-  // With the corners of all lines.
   double GetFlange(int face, int wing) const;
+  // With the corners of all lines.
   bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
               bool isBent = false) const;
   std::vector<int> ListWallEnds(int first, int second) const;
@@ -332,7 +332,7 @@ class QOROutline {
   void KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const;
   void FindPieces();
   void FindBase();
-  double GetWholeTurn(int arc) const;
+  void FindWholeTurns();
   Role FindRole(int arc) const;
   int FindBeyond(int arc, int side) const;
   int FindLeverEnd(int arc) const;
@@ -380,6 +380,7 @@ class QOROutline {
   std::vector<Spoke> spokes_, gapSides_;
   std::vector<Cove> coves_;
   std::vector<Vault> vaults_;
+  std::vector<double> wholeTurns_;  // of arcs, in radians
   std::vector<Arch> arches_;
   std::vector<Chamfer> chamfers_;
   std::vector<SquareRidge> squareRidges_;
