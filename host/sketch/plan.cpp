@@ -444,9 +444,11 @@ std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
 }
 
 bool QORPlan::IsStoodOn(const Value& distance, int side) const {
-  const std::vector<int> standing = ListStanding(distance, side);
+  std::vector<int> standing = ListStanding(distance, side);
   if (standing.empty()) return false;
   const std::vector<int> ground = ListGround(distance, side);
+  // What is joined to it elsewhere, like the sign on which side a door is hung, makes no ground of it.
+  std::erase_if(standing, [isOwn = MarkOutline(ground.back())](int point) { return isOwn[point]; });
   const auto isAtAnEnd = [&](int point) {
     return std::ranges::any_of(ground, [&](int line) {
       return std::ranges::any_of(curves[line].points,
