@@ -212,13 +212,13 @@ class Candidate : public QORPartAtLine {
 
   // ---- Whether the value changes both sides alike
   bool IsMeant(const Value& value) const {
-    if (value.IsRadius()) return (HasLike(value.curves[0]) && IsInTheMiddle()) || IsHalfInSection();
+    if (value.IsRadius()) return (HasLike(value.curves[0]) && IsInTheMiddle()) || IsOfHalfInSection(value);
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
     if (isAlong) return LeadsToLikes(value, ListLikes()) || IsBetweenEnds(value);
     const auto isTied = [&](int element) { return IsTied(value, element); };
-    return IsOfWidth(value) || IsHalfInSection() ||
+    return IsOfWidth(value) || IsOfHalfInSection(value) ||
            (IsFromLine(value) &&
             (IsDiameterOfHalf(value) || IsOfKeyway() || (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
   }
@@ -256,11 +256,15 @@ class Candidate : public QORPartAtLine {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
   }
-  // Of a tube that is cut open: the other half is an outline of its own, and its wall gets as thick.
-  bool IsHalfInSection() const {
+  // Of a tube that is cut open: the other half is an outline of its own, and its wall gets as thick. At least half of
+  // the corners have their likes there, also where a door parts it.
+  bool IsOfHalfInSection(const Value& value) const {
     const auto [lowest, highest] = GetOutermost();
-    return line_.isAxis && GetAside(lowest) * GetAside(highest) > -Exact &&
-           std::ranges::all_of(corners_, [this, likes = ListLikes()](int corner) { return IsAlike(corner, likes); });
+    if (!line_.isAxis || GetAside(lowest) * GetAside(highest) < -Exact) return false;
+    const auto hasLike = [this, likes = ListLikes()](int corner) { return IsAlike(corner, likes); };
+    const auto leadsToLike = [&](int element) { return std::ranges::any_of(plan_.curves[element].points, hasLike); };
+    return std::ranges::all_of(value.ListCurves(), leadsToLike) &&
+           2 * std::ranges::count_if(corners_, hasLike) >= std::ssize(corners_);
   }
   // Anywhere on the part, like a boss or a groove: the line runs past it, all that is as near to that lies alike on
   // both sides, and neither side is measured from anything else.
@@ -453,12 +457,16 @@ class Candidate : public QORPartAtLine {
       return plan_.GetDrawn(corner).DistanceTo(end) < Exact && plan_.CountEdges(corner) > 1;
     });
   }
+  // Or of the other half of what a section cuts open.
+  bool IsOfPart(int element) const {
+    return std::ranges::count(corners_, GetPoint(element)) > 0 || (line_.isAxis && HasLike(element));
+  }
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
   bool IsOnLine(const QORMathPoint2D& place, Way way) const {
     return std::ranges::any_of(lines_, [&](const QORDrawnLine& line) {
       return line.axis.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) &&
              line.axis.DistanceTo(place) < Exact && line.RunsPast(place) &&
-             (way == Across || line.curve < 0 || std::ranges::count(corners_, GetPoint(line.curve)) == 0);
+             (way == Across || line.curve < 0 || !IsOfPart(line.curve));
     });
   }
 

@@ -7,6 +7,7 @@
 #include <numbers>
 #include <ranges>
 #include <set>
+#include <tuple>
 
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -477,6 +478,36 @@ TEST(PartWithALine, KeepsBothWallsOfATubeInSectionAlike) {
     bush.Drive(CstDistance, bush.edges[0][Outside], bush.edges[1][Outside]);
     drive(bush, way)->SetValue(way == 3 ? 8 : 7);
     bush.ExpectWall({{0, 8}, {60, 8}, {60, 15}, {0, 15}});
+  }
+}
+
+// A door parts the wall below the line. Both its pieces are measured from the one above.
+TEST(PartWithALine, KeepsAllWallsOfATowerWithADoorAlike) {
+  enum { Above, Before, Behind };
+  const struct {
+    const char* name;
+    int first, second;  // walls: the inside of the one, and that of the other one or its own outside
+  } sizes[] = {{"wall above", Above, Above}, {"wall beside the door", Before, Before}, {"bore", Above, Before}};
+  for (const auto& [name, first, second] : sizes) {
+    SCOPED_TRACE(name);
+    const PlanScene plan;
+    plan.CentreLine({-5, 0}, {125, 0});
+    std::vector<Element> insides, outsides;
+    for (const auto& [start, end, side] : {std::tuple(0.0, 120.0, 1), {0, 15, -1}, {37, 120, -1}}) {
+      const Element corners[] = {plan.Point({start, 16.0 * side}), plan.Point({end, 16.0 * side}),
+                                 plan.Point({end, 20.0 * side}), plan.Point({start, 20.0 * side})};
+      insides.push_back(plan.Join(corners[0], corners[1]));
+      plan.Join(corners[1], corners[2]);
+      outsides.push_back(plan.Join(corners[2], corners[3]));
+      plan.Join(corners[3], corners[0]);
+    }
+    for (const int piece : {Before, Behind}) plan.Drive(CstDistance, outsides[piece], outsides[Above]);
+    const bool isBore = first != second;
+    plan.Drive(CstDistance, insides[first], isBore ? insides[second] : outsides[second])->SetValue(isBore ? 30 : 5);
+    for (const int piece : {Above, Before, Behind}) {
+      EXPECT_NEAR(std::abs(plan.At(insides[piece]).y), 15, Near) << piece;
+      EXPECT_NEAR(std::abs(plan.At(outsides[piece]).y), 20, Near) << piece;
+    }
   }
 }
 
