@@ -354,10 +354,17 @@ class Candidate : public QORPartAtLine {
     const int first = GetPoint(value.curves[0]), second = GetPoint(value.curves[1]);
     return GetAside(first) * GetAside(second) > Exact && !EndTogether(first, second) && !AreOfHollow(first, second);
   }
-  // One outline is most of the other, like the chamber of a caisson or the core of a breakwater.
+  // One outline is most of the other, like the chamber of a caisson or the core of a breakwater, and unlike a wide
+  // gate.
   bool AreOfHollow(int point, int other) const {
-    const auto [least, most] = std::minmax({std::abs(GetAside(point)), std::abs(GetAside(other))});
-    return 2 * least > most;
+    const auto getReachAside = [this](int start) {
+      std::vector<bool> isOwn(plan_.points.size());
+      double reach = 0;
+      for (const int corner : QORMarkCorners(plan_, start, isOwn)) reach = std::max(reach, std::abs(GetAside(corner)));
+      return reach;
+    };
+    const auto [least, most] = std::minmax({getReachAside(point), getReachAside(other)});
+    return 3 * least > 2 * most;
   }
   // Their outlines, at both ends: it is one, or they are those of a tube and its bore.
   bool EndTogether(int point, int other) const {

@@ -160,17 +160,22 @@ TEST(Bank, KeepsItsLevelsWhenOneOfItsSlopesGetsAnotherAngle) {
   }
 }
 
-// Its chamber has a floor and a lid, so it doesn't end where the caisson does.
+// Its chamber has a floor and a lid, so it doesn't end where the caisson does. A gate in its wall keeps its width.
 TEST(Caisson, KeepsItsChamberInTheMiddleWhenOneOfItsWallsGetsThicker) {
-  const auto draw = [](double half, double low, double high) {
-    return Places{{-half, low}, {half, low}, {half, high}, {-half, high}};
+  const auto draw = [](double left, double right, double low, double high) {
+    return Places{{left, low}, {right, low}, {right, high}, {left, high}};
   };
-  const Harbour plan;
-  const Harbour::Way caisson = plan.Draw(draw(5000, 0, 9000)), chamber = plan.Draw(draw(4500, 800, 8600));
-  plan.DrawCentreLine(-1000, 10000);
-  plan.Drive(CstDistance, caisson.edges[3], chamber.edges[3])->SetValue(600);
-  plan.Expect(caisson, draw(5000, 0, 9000));
-  plan.Expect(chamber, draw(4400, 800, 8600));
+  constexpr double half = 5000, ofChamber = 4500, ofGate = 3000, more = 100;
+  for (const double inside : {ofChamber, ofGate}) {
+    SCOPED_TRACE(inside);
+    const Harbour plan;
+    const Harbour::Way caisson = plan.Draw(draw(-half, half, 0, 9000)),
+                       hollow = plan.Draw(draw(-inside, inside, 800, 8600));
+    plan.DrawCentreLine(-1000, 10000);
+    plan.Drive(CstDistance, caisson.edges[3], hollow.edges[3])->SetValue(half - inside + more);
+    plan.Expect(caisson, draw(-half, half, 0, 9000));
+    plan.Expect(hollow, draw(more - inside, inside == ofGate ? inside + more : inside - more, 800, 8600));
+  }
 }
 
 // The core of a breakwater lies on the sea bed, as its armour does. Each size is given on one side alone.
