@@ -402,6 +402,23 @@ void QORWishes::KeepRidges() {
     if ((areBothStretched || IsBound(link.node, Moving)) && IsRidge(outline_.GetNodes()[link.node].point, *way_))
       Keep(Stay(At(link.node), Turned(*way_)), dear_);
   }
+  KeepTops(*way_);
+}
+
+// Where an edge with a given length lies between two flanks whose feet rest, as the top of a rib, it doesn't go aside
+// either: one flank would turn for both.
+void QORWishes::KeepTops(const QORMathVector2D& way) {
+  const auto endsFlank = [&](int end) {
+    return std::ranges::any_of(stretched_, [&](const QOROutline::Neighbour& link) {
+      if (!link.isStraight || link.node != outline_.GetNodeOf(end)) return false;
+      const QORMathVector2D span = GetSum(Between(link.from, link.to)).GetValue();
+      return std::abs(span * way) > Near && std::abs(Cross(span, way)) > Near;
+    });
+  };
+  for (const int top : outline_.GetLines())
+    if (std::abs(outline_.GetWay(top) * way) < Near && outline_.HasLength(top, false) &&
+        std::ranges::all_of(plan_.curves[top].points, endsFlank))
+      Keep(Stay(At(~plan_.curves[top].points[0]), Turned(way)), dear_);
 }
 
 void QORWishes::SpreadMotion() {

@@ -135,8 +135,9 @@
 //      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But
 //        - an edge that nearly lies across the motion and can't move holds its ends: they would slide far.
 //        - an edge that would get far longer in its line, like a flat ramp under a deck that gets higher, turns
-//          instead, and the deck doesn't move aside. Nor does the tip of an arrow, where two slopes meet, or a ridge
-//          that goes along with a wall, and both rafters of a frame turn between its posts.
+//          instead, and the deck doesn't move aside. Nor does the tip of an arrow, where two slopes meet, the top of a
+//          rib whose widths are given, or a ridge that goes along with a wall, and both rafters of a frame turn between
+//          its posts.
 //        - a ramp with posts that move apart turns, and so does a brace between posts that stand level: it meets them
 //          where it did. So do those of a mast, each in its bay, also where the bays are square. A post that moves
 //          alone slides along the rafter above it. The rails of a stair keep their slopes: nothing holds their ends.

@@ -235,6 +235,7 @@ class QORWishes {
   void SpreadRest();
   void RestAll();
   void KeepRidges();
+  void KeepTops(const QORMathVector2D& way);
   void SpreadMotion();
   bool TakeAlong(int node, const QOROutline::Neighbour& beside);  // false: it can't go all the way
   enum Fate { Resting, Moving };

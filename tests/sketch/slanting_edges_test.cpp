@@ -552,6 +552,30 @@ TEST(SlantingEdges, OfTwoRibsMoveApartWhenTheLandBetweenThemGetsLonger) {
     }
 }
 
+// All widths are given, also those of the lands beside them, and the panel stays as long as it is.
+TEST(SlantingEdges, OfARibTurnAlikeWhenItGetsHigher) {
+  const auto draw = [](double height, double aside) -> std::vector<QORMathPoint2D> {
+    return {{0, 0},
+            {50, 0},
+            {50 + aside, height},
+            {90 + aside, height},
+            {90 + 2 * aside, 0},
+            {140 + 2 * aside, 0},
+            {140 + 2 * aside, -20},
+            {0, -20}};
+  };
+  constexpr double aside = 17;
+  for (const double degrees : {0.0, 25.0})
+    for (const bool isTopFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << degrees << (isTopFirst ? ", top first" : ""));
+      const Plate panel(draw(10, aside), degrees);
+      const Element &land = panel.edges[0], &top = panel.edges[2];
+      for (const int edge : {0, 2, 4}) panel.Drive(CstLength, panel.edges[edge]);
+      panel.Drive(CstDistance, isTopFirst ? top : land, isTopFirst ? land : top)->SetValue(14);
+      panel.ExpectCorners(draw(14, aside));
+    }
+}
+
 TEST(SlantingEdges, OfAnElbowTurnTogether) {
   for (const std::size_t bend : {1, 2, 3}) {
     SCOPED_TRACE(bend);
