@@ -160,7 +160,6 @@ struct Hold {
   int nearness;        // to the first origin
   bool isFoot;         // of a stand
   bool hasFlap;        // which would get another depth
-  int sizes;           // else more of its own outline would go along, as far as that is measured
 
   auto operator<=>(const Hold&) const = default;
 };
@@ -173,8 +172,31 @@ Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
           .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge),
           .nearness = dragged.origins > 0 ? -dragged.way : 0,
           .isFoot = IsFoot(plan, end, edge),
-          .hasFlap = HoldsFlap(plan, end, edge),
-          .sizes = dragged.sizes};
+          .hasFlap = HoldsFlap(plan, end, edge)};
+}
+
+// How long the edge is that begins there, or beyond a round or cut-off corner.
+double GetLengthBeside(const QORPlan& plan, int end, int edge) {
+  const QORMathVector2D way = plan.SpanOf(plan.curves[edge]);
+  const auto findNext = [&](int point, int from) {  // negative: there is none
+    const std::vector<int>& joined = plan.points[point].curves;
+    const auto next =
+        std::ranges::find_if(joined, [&](int curve) { return curve != from && plan.curves[curve].IsEdge(); });
+    return next == joined.end() ? -1 : *next;
+  };
+  const auto isCorner = [&](const Curve& curve) {
+    return curve.IsArc() || !plan.SpanOf(curve).IsParallel(Turned(way));
+  };
+  int next = findNext(end, edge);
+  if (next >= 0 && isCorner(plan.curves[next])) next = findNext(plan.curves[next].GetOtherEnd(end), next);
+  return next < 0 ? 0 : plan.SpanOf(plan.curves[next]).Norm();
+}
+
+// Whether the start is the tip of an arm: sizes would take more of the outline along with the other end, which is
+// broader. The ground of a tower is no tip, although no size leads on from there.
+bool IsTipAtStart(const QORPlan& plan, int start, int end, int edge, int length) {
+  return CountDragged(plan, end, edge, length).sizes > CountDragged(plan, start, edge, length).sizes &&
+         GetLengthBeside(plan, end, edge) > GetLengthBeside(plan, start, edge) + QORGetDefaultTolerance().length;
 }
 
 }  // namespace
@@ -189,7 +211,8 @@ void QORHoldEdge(QORPlan& plan, int changed) {
     return plan.curves[curve].kind == Curve::Line && std::ranges::find(points, end) != points.end();
   });
   if (edge == curves.end()) return;
-  if (GetHold(plan, end, *edge, changed) <= GetHold(plan, start, *edge, changed)) return;
+  const Hold atEnd = GetHold(plan, end, *edge, changed), atStart = GetHold(plan, start, *edge, changed);
+  if (atEnd < atStart || (atEnd == atStart && !IsTipAtStart(plan, start, end, *edge, changed))) return;
   std::swap(length.curves[0], length.curves[1]);
   length.way = -length.way;
 }

@@ -302,9 +302,14 @@ class Plate : public Outline {
       const bool goesOnBehind = std::ranges::any_of(ListInLine((size.from + 1) % count_), [&](int other) {
         return (GetReach(other).first - offsets_[end]) * (offsets_[end] - offsets_[otherEnd]) > 0;
       });
-      return std::tuple(count, !goesOnBehind, CountMeasured(size, end));
+      return std::pair(count, !goesOnBehind);
     };
-    bool isReversed = size.name == std::string("length") && getHold(size.to, size.from) > getHold(size.from, size.to);
+    const auto isTipAtFirst = [&] {  // which moves rather than what sizes lead to behind a broader end
+      return CountMeasured(size, size.to) > CountMeasured(size, size.from) &&
+             GetLength(size.to) > GetLength(size.from) + Near;
+    };
+    const auto first = getHold(size.from, size.to), second = getHold(size.to, size.from);
+    bool isReversed = size.name == std::string("length") && (second > first || (second == first && isTipAtFirst()));
     isReversed = isReversed != (isReversed ? IsBetween(size.to, size.from) : IsBetween(size.from, size.to));
     for (const auto& [isSecond, spreading] :
          {std::pair(!isReversed, InLine), {isReversed, InLine}, {!isReversed, BySizes}, {isReversed, BySizes}}) {
@@ -323,6 +328,10 @@ class Plate : public Outline {
   void Undo(const Size& size, double before) override {
     Outline::Undo(size, before);
     offsets_ = before_;
+  }
+  double GetLength(int edge) const {  // between its corners
+    const int next = (edge + 1) % count_;
+    return (GetCorner(next) - GetCorner(edge)) * GetWay(edge) - radii_[edge] - radii_[next];
   }
   // The edges that go along with that one, as they keep their distances.
   std::size_t CountMeasured(const Size& typed, int edge) const {
