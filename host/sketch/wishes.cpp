@@ -485,11 +485,18 @@ void QORWishes::KeepStaying(const Value& value) {
     KeepPlace(point, Turned(outline_.GetWay(index)), Free);  // it may slide along the line, but not off it
     KeepNear(At(~point), Free);
   }
-  // What stands on the floor of its outline goes along with that, like the core of a dam.
-  if (const int floor = value.curves[1 - staying]; value.kind == Value::Distance && plan_.curves[floor].ring >= 0)
-    for (const int point : plan_.ListStanding(value, 1 - staying))
-      KeepAcross(floor, Between(~plan_.curves[floor].points[0], ~point));
+  KeepTouching(value, value.curves[1 - staying], plan_.ListStanding(value, 1 - staying));
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
+}
+
+// A line that moves takes along what only touches it: on the floor of a closed outline anything, like the core of a dam,
+// else what is joined to it elsewhere, like the post of a frame.
+void QORWishes::KeepTouching(const Value& distance, int moving, const std::vector<int>& touching) {
+  if (touching.empty() || distance.kind != Value::Distance) return;
+  const bool isFloor = plan_.curves[moving].ring >= 0;
+  const std::vector<bool> isOwn = plan_.MarkOutline(moving);
+  for (const int point : touching)
+    if (isFloor || isOwn[point]) KeepAcross(moving, Between(~plan_.curves[moving].points[0], ~point));
 }
 
 // What is measured from the edge at the end that stays does so too, and so does a chamfer there: else all but its

@@ -141,6 +141,7 @@ class QORWishes {
   std::vector<const QORPlan::Value*> ListTyped() const;
   void KeepMeasured(int edge);
   void KeepStaying(const QORPlan::Value& value);
+  void KeepTouching(const QORPlan::Value& distance, int moving, const std::vector<int>& touching);
   void KeepBesideEnd(const QORPlan::Value& distance, int end);
   void KeepStartOfTrack(int start);
   int FindPivotOf(int turning, int end) const;

@@ -62,6 +62,22 @@ TEST(Ribs, StayOnTheBoxThatTheyTouchWhenTheirOtherEndsMove) {
   }
 }
 
+// It is joined to the sill, and touches the head. Whichever was picked last moves.
+TEST(Ribs, GoAlongWithTheHeadOfAFrameThatTheyTouch) {
+  for (const bool isHeadFirst : {false, true}) {
+    SCOPED_TRACE(isHeadFirst);
+    const PlanScene plan;
+    std::vector<PlanScene::Element> joints;
+    for (const auto& [x, y] : {std::pair(0, 0), {50, 0}, {100, 0}, {100, 80}, {0, 80}, {50, 80}})
+      joints.push_back(plan.Point({1. * x, 1. * y}));
+    for (const auto& [from, to] : {std::pair(1, 2), {2, 3}, {4, 0}, {1, 5}}) plan.Join(joints[from], joints[to]);
+    const PlanScene::Element lines[] = {plan.Join(joints[0], joints[1]), plan.Join(joints[3], joints[4])};
+    plan.Drive(CstDistance, lines[isHeadFirst], lines[!isHeadFirst])->SetValue(90);
+    for (const int i : {0, 1, 2}) EXPECT_NEAR(plan.At(joints[i]).y, isHeadFirst ? -10 : 0, 1e-6) << i;
+    for (const int i : {3, 4, 5}) EXPECT_NEAR(plan.At(joints[i]).y, isHeadFirst ? 80 : 90, 1e-6) << i;
+  }
+}
+
 // Its braces rise at 45°, and so they are square to each other like the walls of a house. They turn all the same.
 TEST(Ribs, OfATrussTurnWhereABayGetsLonger) {
   const PlanScene plan;
