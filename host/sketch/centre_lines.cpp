@@ -156,26 +156,27 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value, bool isAcr
   return corners;
 }
 
-// With those of its mirror image, where that is an outline of its own: both are one tube, cut along its axis.
+// With those of its other half, where that is an outline of its own: both are one tube, cut along its axis. At least
+// half of the corners have their likes there, also where a door parts it.
 std::vector<int> AddOtherHalf(const QORPlan& plan, const std::vector<int>& corners,
                               const std::vector<QORDrawnLine>& lines) {
-  const auto findLike = [&](int corner, const QORMathLine2D& axis) {  // negative: there is none
-    for (int other = 0; other < static_cast<int>(plan.points.size()); ++other)
-      if (plan.AreAlike(corner, other, axis) && plan.CountEdges(other) > 0 &&
-          !std::ranges::binary_search(corners, other))
-        return other;
-    return -1;
-  };
   for (const QORDrawnLine& line : lines) {
     if (!line.isAxis) continue;
-    std::vector<int> both = corners;
-    for (const int corner : corners) {
-      const int like = findLike(corner, line.axis);
-      if (like < 0) break;
-      both.push_back(like);
-    }
-    if (both.size() < 2 * corners.size()) continue;
-    std::ranges::sort(both);
+    std::vector<bool> isCorner(plan.points.size());
+    int count = 0;
+    for (const int corner : corners)
+      for (int other = 0; other < static_cast<int>(plan.points.size()); ++other)
+        if (plan.AreAlike(corner, other, line.axis) && plan.CountEdges(other) > 0 &&
+            !std::ranges::binary_search(corners, other)) {
+          ++count;
+          QORMarkCorners(plan, other, isCorner);
+          break;
+        }
+    if (2 * count < std::ssize(corners)) continue;
+    for (const int corner : corners) isCorner[corner] = true;
+    std::vector<int> both;
+    for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
+      if (isCorner[i]) both.push_back(i);
     return both;
   }
   return corners;
@@ -212,15 +213,14 @@ class Candidate : public QORPartAtLine {
 
   // ---- Whether the value changes both sides alike
   bool IsMeant(const Value& value) const {
-    if (value.IsRadius()) return (HasLike(value.curves[0]) && IsInTheMiddle()) || IsOfHalfInSection(value);
+    if (value.IsRadius()) return (HasLike(value.curves[0]) && IsInTheMiddle());
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
     if (isAlong) return LeadsToLikes(value, ListLikes()) || IsBetweenEnds(value);
     const auto isTied = [&](int element) { return IsTied(value, element); };
-    return IsOfWidth(value) || IsOfHalfInSection(value) ||
-           (IsFromLine(value) &&
-            (IsDiameterOfHalf(value) || IsOfKeyway() || (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
+    return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway() ||
+                                                      (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
   }
   // From or to the centre of a round end on the line.
   bool IsBetweenEnds(const Value& length) const {
@@ -255,16 +255,6 @@ class Candidate : public QORPartAtLine {
            !IsOtherWallGiven(value) && std::ranges::all_of(value.curves, [&](int element) {
              return HasLike(element) && !IsTied(value, element) && !StandsOnLine(element);
            });
-  }
-  // Of a tube that is cut open: the other half is an outline of its own, and its wall gets as thick. At least half of
-  // the corners have their likes there, also where a door parts it.
-  bool IsOfHalfInSection(const Value& value) const {
-    const auto [lowest, highest] = GetOutermost();
-    if (!line_.isAxis || GetAside(lowest) * GetAside(highest) < -Exact) return false;
-    const auto hasLike = [this, likes = ListLikes()](int corner) { return IsAlike(corner, likes); };
-    const auto leadsToLike = [&](int element) { return std::ranges::any_of(plan_.curves[element].points, hasLike); };
-    return std::ranges::all_of(value.ListCurves(), leadsToLike) &&
-           2 * std::ranges::count_if(corners_, hasLike) >= std::ssize(corners_);
   }
   // Anywhere on the part, like a boss or a groove: the line runs past it, all that is as near to that lies alike on
   // both sides, and neither side is measured from anything else.
@@ -464,16 +454,12 @@ class Candidate : public QORPartAtLine {
       return plan_.GetDrawn(corner).DistanceTo(end) < Exact && plan_.CountEdges(corner) > 1;
     });
   }
-  // Or of the other half of what a section cuts open.
-  bool IsOfPart(int element) const {
-    return std::ranges::count(corners_, GetPoint(element)) > 0 || (line_.isAxis && HasLike(element));
-  }
   enum Way { Along, Across };  // the axis: along it, the edges of the outlines themselves don't count
   bool IsOnLine(const QORMathPoint2D& place, Way way) const {
     return std::ranges::any_of(lines_, [&](const QORDrawnLine& line) {
       return line.axis.GetDirection().IsParallel(axis_.GetDirection()) == (way == Along) &&
              line.axis.DistanceTo(place) < Exact && line.RunsPast(place) &&
-             (way == Across || line.curve < 0 || !IsOfPart(line.curve));
+             (way == Across || line.curve < 0 || std::ranges::count(corners_, GetPoint(line.curve)) == 0);
     });
   }
 
