@@ -250,9 +250,10 @@ QOROutline::Faces QOROutline::ListPieces(const Value& width) const {
 double QOROutline::GetFlange(int face, int wing) const {
   const QORMathVector2D aside = plan_.PlaceOf(plan_.curves[wing]) - plan_.PlaceOf(plan_.curves[face]),
                         out = std::copysign(1, Cross(ways_[face], aside)) * Turned(ways_[face]);
-  const auto isAtWeb = [&](int end) {  // which leads away from the face
+  const auto isAtWeb = [&, thickness = GetThickness(face, wing)](int end) {  // unlike a low rib on a plate
     return std::ranges::any_of(plan_.points[end].curves, [&](int web) {
-      return IsLine(web) && (plan_.GetPlace(plan_.curves[web].GetOtherEnd(end)) - plan_.GetPlace(end)) * out > Near;
+      return IsLine(web) &&
+             (plan_.GetPlace(plan_.curves[web].GetOtherEnd(end)) - plan_.GetPlace(end)) * out > thickness;
     });
   };
   if (std::ranges::none_of(plan_.curves[wing].points, isAtWeb)) return 0;
