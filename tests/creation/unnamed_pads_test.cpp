@@ -287,6 +287,32 @@ TEST(UnnamedCuts, AreKnownByTheirSizesWhereTheyMoveInTheirRow) {
   }
 }
 
+// Openings for doors of several heights, all in one sheet. Each row gets another pitch as its doors get wider.
+TEST(UnnamedCuts, AreKnownInEachRowOfAWiderFrontInWhateverOrderTheyWereMade) {
+  constexpr double side = 60, top = 600;
+  const auto cut = [](int columns, double width, int step) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Front"));
+    const auto draw = [](double left, double low, double right, double high) {
+      return QORRawColldouble{left, low, 1, right, low, 1, right, high, 1, left, high};
+    };
+    QORPartBuilder::AddPad(tool, {}, draw(0, 0, side + columns * (width + side), top), 1.5);
+    const int count = 2 * columns;
+    Made openings(count);
+    for (int i = 0; i < count; ++i) {
+      const int opening = i * step % count, column = opening / 2;
+      const double left = side + column * (width + side);
+      const bool isLow = opening % 2 == 0;
+      openings[opening] =
+          QORPartBuilder::AddPad(tool, {}, draw(left, isLow ? 20 : 130, left + width, isLow ? 110 : top - 20), 1.5, 1);
+    }
+    return openings;
+  };
+  for (const auto& [columns, step] : {std::pair(3, 5), {4, 3}, {4, 5}, {4, 7}})
+    for (const double width : {400, 320})
+      ExpectCounterparts(cut(columns, 350, 1), cut(columns, width, step),
+                         testing::Message() << columns << " columns, " << width << " wide, by " << step);
+}
+
 // All of its tubes have other lengths and lean otherwise. The gusset can't be any of them, also where it was made
 // first.
 TEST(UnnamedTubes, AreKnownInTheNextSizeThatHasAGussetMore) {

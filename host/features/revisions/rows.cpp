@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <limits>
 
 #include "host/features/revisions/groups.h"
@@ -215,9 +216,28 @@ static std::vector<Features> GroupDrawnAlike(const Features& members) {
   });
 }
 
+// They have only got another size along their row, such as the windows of a wider front, which are as high as they
+// were.
+static bool AreResizedAlong(const Row& row, const Row& other) {
+  const Member &one = *row.start, &there = *other.start;
+  if (IsRound(one) || !MayBeOne(one, there) || !AreDrawnAlike(one, there)) return false;
+  Box reach, reachThere;
+  reach.Add(one.look->spots);
+  reachThere.Add(there.look->spots);
+  const auto isSame = [&](int axis) {
+    return IsSame(reach[axis].low, reachThere[axis].low) && IsSame(reach[axis].high, reachThere[axis].high);
+  };
+  return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) { return axis == row.axis || isSame(axis); });
+}
+
 void PairRowsAtAnotherPitch(Families& families) {
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
     return HasOtherPitch(row, other) && AreAsDeep(row, other) && IsInOrder(families, row, other);
+  });
+  PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
+    if (row.axis != other.axis || row.members.size() != other.members.size() || row.start->IsComponent()) return false;
+    return HasOtherPitch(row, other) && AreResizedAlong(row, other) &&
+           !StandWhereOthersStood(families, row.members, other.members);
   });
   // Of unevenly spaced ones, that tells enough, also where each slot of a neck is longer than the one before.
   PairRows(families, GroupDrawnAlike, [&](const Row& row, const Row& other) {
