@@ -594,6 +594,7 @@ void QORWishes::KeepAboutAxes() {
                  leadsToTip = isOfSlope && LeadsToTip(plan_, value, axis);
       std::vector<Wish> decisive = QORIsAcross(value, axis) ? balanced : level;
       if (isOfSlope && !leadsToTip) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
+      if (IsPitchOfLikes(plan_, value, axis)) KeepWidths(value, axis);
       if (!KeepAll(decisive, Free)) {  // each side has sizes of its own
         if (isOfSlope) besideAxes_.emplace_back(&value, axis);
         continue;
@@ -610,7 +611,6 @@ void QORWishes::KeepAboutAxes() {
         });
       for (const std::vector<Wish>& wishes : {level, balanced})
         for (const Wish& wish : wishes) Keep(wish, Free);
-      if (IsPitchOfLikes(plan_, value, axis)) KeepWidths(value, axis);
       aboutAxes_.emplace_back(&value, axis);
     }
 }

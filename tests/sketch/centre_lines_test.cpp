@@ -142,27 +142,33 @@ TEST(PlateWithALine, PartsItsHolesOnBothSidesOfItsCentreLine) {
 }
 
 // Measured from a side of the one to the same side of the other, as the latches of a case. They keep their width,
-// whether or not that is given.
+// whether or not that is given. Where one of them is fixed, the other one moves, as it does beside a plain line.
 TEST(TwoPartsWithALine, PartOnBothSidesOfItAtAnotherPitch) {
   constexpr int Right = 1, Left = 3;
-  for (const char* const line : {"DrwCenterLine", "2DLine"})
+  const struct {
+    const char* line;
+    bool isFixed;
+    double first, second;  // how far they move
+  } cases[] = {{"DrwCenterLine", false, -10, 10}, {"DrwCenterLine", true, 0, 20}, {"2DLine", false, 0, 20}};
+  for (const auto& [name, isFixed, firstStep, secondStep] : cases)
     for (const int side : {Left, Right})
       for (const int givenWidths : {0, 1, 2}) {
-        SCOPED_TRACE(testing::Message() << line << ", side " << side << ", " << givenWidths << " widths");
-        const bool isPlain = std::string_view(line) == "2DLine";
+        SCOPED_TRACE(testing::Message() << name << (isFixed ? ", fixed" : "") << ", side " << side << ", "
+                                        << givenWidths << " widths");
         const Profile first({{-100, 0}, {-60, 0}, {-60, 30}, {-100, 30}});
         std::vector<Element> corners, edges;
         for (const QORMathPoint2D& corner : first.drawn)
           corners.push_back(first.Point(corner + QORMathVector2D(160, 0)));
         for (int i = 0; i < 4; ++i) edges.push_back(first.Join(corners[i], corners[(i + 1) % 4]));
-        const Element drawn = first.Add(line);
-        QORFields(drawn).SetReals("Data", {0, -40, 0, 70});
+        const Element line = first.Add(name);
+        QORFields(line).SetReals("Data", {0, -40, 0, 70});
+        if (isFixed) PlanScene::Fix(first.edges[side]);
         if (givenWidths > 0) first.Drive(CstDistance, first.edges[Left], first.edges[Right]);
         if (givenWidths > 1) first.Drive(CstDistance, edges[Left], edges[Right]);
         first.Type(first.Drive(CstDistance, first.edges[side], edges[side]), 20);
-        first.ExpectMoved({0, 1, 2, 3}, {isPlain ? 0.0 : -10.0, 0});
+        first.ExpectMoved({0, 1, 2, 3}, {firstStep, 0});
         for (const auto& [corner, x] : {std::pair(0, 60), {1, 100}, {2, 100}, {3, 60}})
-          EXPECT_NEAR(first.At(corners[corner]).x, x + (isPlain ? 20 : 10), Near) << corner;
+          EXPECT_NEAR(first.At(corners[corner]).x, x + secondStep, Near) << corner;
       }
 }
 
