@@ -673,8 +673,16 @@ bool QOROutline::IsBetweenCorners(int arc) const {
   };
   const int first = findBeside(curve.points[1]), second = findBeside(curve.points[2]);
   const auto isInLine = [&](int side) { return IsLine(side) && plan_.SpanOf(plan_.curves[side]).IsParallel(chord); };
+  // A flat one, or one that touches another arc, only rests about its centre where another side gets a new radius.
   constexpr double Flat = QORPI / 6;
-  const bool touches = (IsLine(partners_[arc].start) || IsLine(partners_[arc].end)) && plan_.GetTurn(curve) > Flat;
+  const auto isSide = [this](const Value& value) {
+    return value.IsRadius() && plan_.curves[value.curves[0]].IsArc() &&
+           plan_.GetTurn(plan_.curves[value.curves[0]]) < QORPI - Flat;
+  };
+  const auto& [before, behind] = partners_[arc];
+  const bool touches = std::ranges::any_of(plan_.GetTyped(), isSide)
+                           ? before >= 0 || behind >= 0
+                           : (IsLine(before) || IsLine(behind)) && plan_.GetTurn(curve) > Flat;
   const bool isNotch = first != second && isInLine(first) && isInLine(second);
   return first >= 0 && second >= 0 && !isNotch && !plan_.IsFixed(curve.points[0]) &&
          (!touches || plan_.HasTyped(arc, Value::Radius));

@@ -324,7 +324,13 @@ int QORPlanSolver::FindUsedUp() const {
 double QORPlanSolver::GetGrowth() const {
   QORMathBox2D drawn, now;
   double lag = 0;
+  const auto isCentreOfBent = [this](int point) {  // it swings far where a curve gets flatter
+    return task_.bending != QORTask::Nothing && std::ranges::any_of(plan_.points[point].curves, [&](int arc) {
+             return plan_.curves[arc].IsArc() && outline_.IsBowed(arc) && plan_.curves[arc].points[0] == point;
+           });
+  };
   for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) {
+    if (isCentreOfBent(i)) continue;
     drawn.AddInside(plan_.GetDrawn(i));
     now.AddInside(plan_.GetPlace(i));
   }

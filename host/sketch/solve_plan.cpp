@@ -203,7 +203,8 @@ class Trials {
       });
     };
     const auto isWidth = [&](const Value& value) {
-      return plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isJoint);
+      return value.kind == Value::Distance &&
+             (!value.axes.empty() || (plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isJoint)));
     };
     if (task_.bending != QORTask::Nothing || !std::ranges::all_of(plan_.GetTyped(), isWidth)) return false;
     task_ = first_;

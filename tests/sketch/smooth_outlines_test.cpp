@@ -32,7 +32,7 @@ struct SmoothOutline : PlanScene {
       const std::size_t end = upper.size() - 1, start = end - 1;
       const bool isLeft = radius > 0;
       const Element above = Point(Lay(middle, degrees_)), below = Point(Lay({middle.x, -middle.y}, degrees_));
-      AddArc(upper[isLeft ? start : end], upper[isLeft ? end : start], above);
+      side = AddArc(upper[isLeft ? start : end], upper[isLeft ? end : start], above);
       AddArc(lower[isLeft ? end : start], lower[isLeft ? start : end], below);
       heading = next;
     }
@@ -60,7 +60,7 @@ struct SmoothOutline : PlanScene {
   }
 
   std::vector<Element> upper, lower;
-  Element head, centre, tail;
+  Element head, centre, tail, side;  // that ends at the tail
 
  private:
   static QORMathPoint2D Lay(const QORMathPoint2D& place, double degrees) {
@@ -130,6 +130,20 @@ TEST(SmoothOutlines, StayAlikeOnBothSidesWhenTheyGetLongerOrWider) {
         EXPECT_LT(above.DistanceTo({below.x, -below.y}), 1e-4) << i;  // a joint of flat arcs slides along them
       }
     }
+}
+
+// Beside the tail, with its like on the other side.
+TEST(SmoothOutlines, GetAnotherRadiusAtTheirSides) {
+  for (const auto& [name, nose, heading, curves] : outlines) {
+    SCOPED_TRACE(name);
+    const SmoothOutline outline(nose, heading, curves, 0);
+    outline.DrawLine();
+    const QORICst_var radius = outline.Drive(CstRadius, outline.side);
+    const double typed = 1.1 * PlanScene::Get(radius);
+    radius->SetValue(typed);
+    EXPECT_NEAR(PlanScene::Get(radius), typed, Near);
+    EXPECT_LT(outline.GetBend(), Near);
+  }
 }
 
 }  // namespace
