@@ -483,6 +483,36 @@ void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
   }
 }
 
+// A tube becomes a cone when its side gets another angle to an end or shoulder, which lies square to its centre line:
+// the side beyond that turns as well, though both are upright. Lines that are measured from each other stay parallel.
+void LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness) {
+  const auto findLike = [&plan](int side, const QORMathLine2D& axis) {
+    return std::ranges::find_if(plan.curves, [&](const Curve& line) {
+      return line.kind == Curve::Line && std::ranges::all_of(plan.curves[side].points, [&](int corner) {
+               return std::ranges::any_of(line.points, [&](int other) { return plan.AreAlike(corner, other, axis); });
+             });
+    });
+  };
+  const auto isWidth = [&plan](const Value& value) {
+    return value.kind == Value::Distance && plan.IsBetweenLines(value);
+  };
+  for (Value& typed : plan.values) {
+    if (!typed.IsTyped(Value::Angle)) continue;
+    for (const QORMathLine2D& axis : typed.axes) {
+      const auto isSquare = [&](int line) {
+        return plan.SpanOf(plan.curves[line]).IsParallel(Turned(axis.GetDirection()));
+      };
+      const auto& [first, second] = typed.curves;
+      if (isSquare(first) == isSquare(second)) continue;
+      const int side = isSquare(first) ? second : first;
+      const auto like = findLike(side, axis);
+      if (like == plan.curves.end() || plan.HasValue(side, isWidth)) continue;
+      typed.staying = isSquare(second);
+      firmness[side] = firmness[like - plan.curves.begin()] = Firmness::Loose;
+    }
+  }
+}
+
 // From a corner up to a crease that goes on beyond it, as those of a carton do. The panel behind it keeps its form.
 bool IsSideOfFlap(const QORPlan& plan, int line, int floor) {
   const auto isCorner = [&plan](int end) { return plan.CountEdges(end) == 2; };
@@ -564,6 +594,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   LoosenRibs(plan, task.firmness);
   if (LeanPosts(plan, outline, task)) return true;
   LoosenBays(plan, task.firmness);
+  LoosenBothSides(plan, task.firmness);
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;
   std::vector<Firmness> firmness = LoosenMore(plan, outline, task, trials.HasWay());

@@ -461,6 +461,23 @@ TEST(PartWithALine, GetsAnotherCountersinkOnBothSides) {
   bush.ExpectWall(above);
 }
 
+// Both its sides were upright, and turn at the end that the angle is measured from, whichever was picked first.
+TEST(PartWithALine, BecomesAConeByTheAngleOfOneSide) {
+  enum { Side, FarEnd, OtherSide, NearEnd };
+  for (const int end : {NearEnd, FarEnd})
+    for (const int side : {Side, OtherSide})
+      for (const bool isSideFirst : {false, true}) {
+        SCOPED_TRACE(testing::Message() << "end " << end << ", side " << side << (isSideFirst ? " first" : ""));
+        const SymmetricPart tube({{0, 10}, {80, 10}}, {-5, 0}, {85, 0});
+        const Element &face = tube.edges[end], &turned = tube.edges[side];
+        tube.Type(isSideFirst ? tube.Drive(CstAngle, turned, face) : tube.Drive(CstAngle, face, turned), 2);
+        const double reach = std::abs(tube.At(tube.corners[end == NearEnd ? 1 : 0]).y);
+        EXPECT_NEAR(std::abs(reach - 10), 80 * std::tan(2 * QORDegreeToRadian), Near);
+        if (end == NearEnd) tube.ExpectSide({{0, 10}, {80, reach}});
+        if (end == FarEnd) tube.ExpectSide({{0, reach}, {80, 10}});
+      }
+}
+
 // The wider one begins behind a cone, as a drill leaves it.
 TEST(PartWithALine, KeepsItsOtherBore) {
   const BushInSection bush({{0, 10}, {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
