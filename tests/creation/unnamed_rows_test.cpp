@@ -245,6 +245,51 @@ TEST(UnnamedRows, KeepTheirSideWhenStaggeredOnesGetMoreOrFewer) {
       }
 }
 
+// Such as those of a bent brush, whose ends turn with them. Somebody may have bored it from its other side.
+TEST(UnnamedRows, KeepTheirEndsWhenBentOnesGetMoreOrFewer) {
+  constexpr int count = 3;
+  constexpr double radius = 240, pitch = 10, step = 4, depth = 8;
+  constexpr auto lay = [](double away, double steps) {
+    return QORMathPoint2D(0, radius + away).Rotated({}, steps * step * QORDegreeToRadian);
+  };
+  constexpr auto bore = [lay](int longest, bool isBackwards, int besideThem) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Brush"));
+    const double start = (longest - 1) / 2.0, end = start + 1;
+    const auto add = [&](const QORMathPoint2D& place) {
+      return QORPartBuilder::AddHole(tool, {place.x, place.y, 2 * depth}, {0, 0, -1}, 4, depth);
+    };
+    const QORMathPoint2D corners[] = {lay(-2 * pitch, end),     lay(-2 * pitch, 0),    lay(-2 * pitch, -end),
+                                      lay(count * pitch, -end), lay(count * pitch, 0), lay(count * pitch, end)};
+    const auto& [a, b, c, d, e, f] = corners;
+    QORPartBuilder::AddPad(tool, {}, {a.x, a.y, 2, b.x, b.y, c.x, c.y, 1, d.x, d.y, 2, e.x, e.y, f.x, f.y}, 2 * depth);
+    std::vector<Made> rows(count);
+    for (int i = 0; i < count; ++i) {
+      const int row = isBackwards ? count - 1 - i : i, last = longest - 1 - row % 2;
+      for (int k = 0; k <= last; ++k)
+        rows[row].push_back(add(lay(row * pitch, start - (isBackwards ? last - k : k) - row % 2 / 2.0)));
+      if (isBackwards) std::ranges::reverse(rows[row]);
+    }
+    for (int i = 0; i < besideThem; ++i) add(lay(-1.5 * pitch, i));
+    return rows;
+  };
+  const struct {
+    int longest, next;
+    bool isBackwards;
+    int besideThem;  // new ones
+  } cases[] = {{7, 8, false, 0}, {8, 7, true, 0}, {14, 15, true, 0}, {14, 15, false, 5}};
+  for (const auto& [longest, nextLongest, isBackwards, besideThem] : cases) {
+    const std::vector<Made> rows = bore(longest, false, 0), next = bore(nextLongest, isBackwards, besideThem);
+    for (int row = 0; row < count; ++row) {
+      SCOPED_TRACE(testing::Message() << longest << " to " << nextLongest << ", row " << row);
+      const Made &own = rows[row], &there = next[row];
+      for (const int i : {0, 1}) {
+        EXPECT_EQ(FindCounterpart(own[i], there), QORFeature::Of(there[i]));
+        EXPECT_EQ(FindCounterpart(own.rbegin()[i], there), QORFeature::Of(there.rbegin()[i]));
+      }
+    }
+  }
+}
+
 // The eleventh row comes to lie where the tenth one lay.
 TEST(UnnamedRows, KeepTheirPlacesInAGridWhenTheyComeToLieInOtherRows) {
   constexpr int count = 12;

@@ -68,7 +68,8 @@ void PairAlongRows(Families& families);
 // So do many that were made one after the other along a bent line, such as the tuning pins of a piano, or those on the
 // bridge of a harpsichord with other strings.
 void PairAlongBentRows(Families& families);
-// A seam follows the edge of its part. In the next size, it may have more or fewer stitches, all of them elsewhere.
+// A seam follows the edge of its part. In the next size, it may have more or fewer stitches, all of them elsewhere. So
+// may the rows of a bent brush.
 void PairAlongSeams(Families& families);
 
 // ------------------------------------------------------- What stands where others stood, so that places tell nothing

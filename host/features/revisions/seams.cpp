@@ -36,6 +36,7 @@ bool FollowAsBefore(const Families& families, const Features& equal, const Featu
 // Many equal ones that were made one beside the other along a bent line, as the stitches of a seam. Not in a straight
 // row, and a ring has no ends.
 std::vector<Features> ListSeams(const std::vector<Member>& members) {
+  constexpr std::size_t few = 3;  // may stand so by chance
   std::vector<Features> seams;
   for (const Features& equal : GroupEqual(ListLeft(members))) {
     if (equal.size() <= tooFew) continue;
@@ -49,10 +50,19 @@ std::vector<Features> ListSeams(const std::vector<Member>& members) {
       double length = 0;
       for (std::size_t i = 1; i < part.size(); ++i) length += GetDistance(*part[i - 1], *part[i]);
       const double way = GetDistance(*part.front(), *part.back());
-      return part.size() > tooFew && way > far && length > way + near;
+      return part.size() > few && way > far && length > way + near;
     });
   }
   return seams;
+}
+
+// Somebody may have made the last one first.
+void BeginAlike(const Families& families, const std::vector<Features>& seams, std::vector<Features>& others) {
+  if (seams.empty() || others.empty()) return;
+  const auto getWayAcross = [](const std::vector<Features>& all) {
+    return GetWay(*all.front()[all.front().size() / 2], *all.back()[all.back().size() / 2]);
+  };
+  if (families.turn * getWayAcross(seams) * getWayAcross(others) < 0) std::ranges::reverse(others);
 }
 
 // Then none was put in or left out, wherever one seam ends and the next one begins.
@@ -114,7 +124,18 @@ void PairAlongBentRows(Families& families) {
 }
 
 void PairAlongSeams(Families& families) {
-  const std::vector<Features> seams = ListSeams(families.first), others = ListSeams(families.second);
+  std::vector<Features> seams = ListSeams(families.first), others = ListSeams(families.second);
+  BeginAlike(families, seams, others);
+  const auto haveAsManyMore = [&](const Features& seam, const Features& other) {
+    return other.size() + seams[0].size() == seam.size() + others[0].size();
+  };
+  // Several side by side have grown together, such as the rows of a bent brush. Of a short one alone, any may have been
+  // left out.
+  if (seams.size() == 1 || !std::ranges::equal(seams, others, haveAsManyMore)) {
+    for (auto* const each : {&seams, &others})
+      std::erase_if(*each, [](const Features& seam) { return seam.size() <= tooFew; });
+    BeginAlike(families, seams, others);
+  }
   if (seams.size() != others.size()) return;
   Pairs pairs;
   for (std::size_t i = 0; i < seams.size(); ++i) AddAlongSeam(families, seams[i], others[i], pairs);
