@@ -101,7 +101,7 @@ int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
     if (edge.kind != Curve::Line) return false;
     const QORMathPoint2D start = plan.GetDrawn(edge.points[0]), end = plan.GetDrawn(edge.points[1]);
     return QORAreOpposite(place, start, axis) && QORAreOpposite(place, end, axis) &&
-           ((start - place) * axis.GetDirection()) * ((end - place) * axis.GetDirection()) < 0;
+           ((start - place) * axis.GetDirection()) * ((end - place) * axis.GetDirection()) < -Exact;
   };
   const auto found = std::ranges::find_if(plan.curves, runsPast);
   return found == plan.curves.end() ? -1 : static_cast<int>(found - plan.curves.begin());

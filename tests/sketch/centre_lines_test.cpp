@@ -461,21 +461,30 @@ TEST(PartWithALine, GetsAnotherCountersinkOnBothSides) {
   bush.ExpectWall(above);
 }
 
-// Both its sides were upright, and turn at the end that the angle is measured from, whichever was picked first.
+// Both its sides were upright, and turn at the end that the angle is measured from, whichever was picked first. So they
+// do on a copy that was turned, whose corners lie a trace beside their places.
 TEST(PartWithALine, BecomesAConeByTheAngleOfOneSide) {
-  enum { Side, FarEnd, OtherSide, NearEnd };
-  for (const int end : {NearEnd, FarEnd})
-    for (const int side : {Side, OtherSide})
-      for (const bool isSideFirst : {false, true}) {
-        SCOPED_TRACE(testing::Message() << "end " << end << ", side " << side << (isSideFirst ? " first" : ""));
-        const SymmetricPart tube({{0, 10}, {80, 10}}, {-5, 0}, {85, 0});
-        const Element &face = tube.edges[end], &turned = tube.edges[side];
-        tube.Type(isSideFirst ? tube.Drive(CstAngle, turned, face) : tube.Drive(CstAngle, face, turned), 2);
-        const double reach = std::abs(tube.At(tube.corners[end == NearEnd ? 1 : 0]).y);
-        EXPECT_NEAR(std::abs(reach - 10), 80 * std::tan(2 * QORDegreeToRadian), Near);
-        if (end == NearEnd) tube.ExpectSide({{0, 10}, {80, reach}});
-        if (end == FarEnd) tube.ExpectSide({{0, reach}, {80, 10}});
-      }
+  enum { Bottom, Right, Top, Left };
+  const double gone = 3000 * std::tan(2 * QORDegreeToRadian);
+  for (const double quarters : {0, 1, 2, 3})
+    for (const int end : {Bottom, Top})
+      for (const int side : {Right, Left})
+        for (const bool isSideFirst : {false, true}) {
+          SCOPED_TRACE(testing::Message() << "end " << end << ", side " << side << (isSideFirst ? " first" : "")
+                                          << ", turned by " << quarters);
+          const auto at = [quarters](double x, double y) {
+            return QORMathPoint2D(x, y).Rotated({}, quarters * QORPI / 2);
+          };
+          const Profile tube({at(-1000, 0), at(1000, 0), at(1000, 3000), at(-1000, 3000)});
+          tube.Line(at(0, -100), at(0, 3100));
+          const Element &face = tube.edges[end], &turned = tube.edges[side];
+          tube.Type(isSideFirst ? tube.Drive(CstAngle, turned, face) : tube.Drive(CstAngle, face, turned), 2);
+          const int left = end == Bottom ? 3 : 0, right = end == Bottom ? 2 : 1;  // corners that may move
+          const double level = end == Bottom ? 3000 : 0, reach = tube.At(tube.corners[left]).DistanceTo(at(0, level));
+          EXPECT_NEAR(std::abs(reach - 1000), gone, Near);
+          EXPECT_LT(tube.At(tube.corners[left]).DistanceTo(at(-reach, level)), Near);
+          EXPECT_LT(tube.At(tube.corners[right]).DistanceTo(at(reach, level)), Near);
+        }
 }
 
 // The wider one begins behind a cone, as a drill leaves it.
