@@ -1,7 +1,8 @@
 // What is alike in an outline, or lies alike, stays so where the values allow it.
 #include <algorithm>
-#include <set>
 #include <cmath>
+#include <ranges>
+#include <set>
 
 #include "host/sketch/wishes.h"
 
