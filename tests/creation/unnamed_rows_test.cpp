@@ -220,16 +220,16 @@ TEST(UnnamedRows, KeepTheirPlacesInAFieldThatGetsAnotherPitchInWhateverOrderThey
 // where those of the next row stood, as in the mirror image of the brush.
 TEST(UnnamedRows, KeepTheirSideWhenStaggeredOnesGetMoreOrFewer) {
   constexpr double pitch = 10, margin = 12, depth = 8;
-  constexpr auto bore = [](int longest, int count, bool isBackwards) {
+  constexpr auto bore = [](int longest, int count, bool isBackwards, double thickness) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Brush"));
     const double start = (longest - 1) * pitch / -2, end = margin - start, side = count * pitch / 2;
-    QORPartBuilder::AddPad(tool, {}, {-end, -side, 1, end, -side, 1, end, side, 1, -end, side}, 2 * depth);
+    QORPartBuilder::AddPad(tool, {}, {-end, -side, 1, end, -side, 1, end, side, 1, -end, side}, thickness);
     std::vector<Made> rows(count);
     for (int i = 0; i < count; ++i) {
       const int row = isBackwards ? count - 1 - i : i, isShifted = row % 2;
       for (int hole = 0; hole < longest - isShifted; ++hole)
         rows[row].push_back(QORPartBuilder::AddHole(
-            tool, {start + (hole + isShifted / 2.0) * pitch, (row + 0.5) * pitch - side, 2 * depth}, {0, 0, -1}, 4,
+            tool, {start + (hole + isShifted / 2.0) * pitch, (row + 0.5) * pitch - side, thickness}, {0, 0, -1}, 4,
             depth));
     }
     return rows;
@@ -237,7 +237,8 @@ TEST(UnnamedRows, KeepTheirSideWhenStaggeredOnesGetMoreOrFewer) {
   for (const int count : {2, 4})
     for (const int longest : {8, 10})
       for (const bool isBackwards : {false, true}) {
-        const std::vector<Made> rows = bore(9, count, false), next = bore(longest, count, isBackwards);
+        const std::vector<Made> rows = bore(9, count, false, 16),
+                                next = bore(longest, count, isBackwards, isBackwards ? 16 : 18);
         for (int row = 0; row < count; ++row)
           for (std::size_t i = 0; i < std::min(rows[row].size(), next[row].size()); ++i)
             EXPECT_EQ(FindCounterpart(rows[row][i], next[row]), QORFeature::Of(next[row][i]))

@@ -177,18 +177,25 @@ bool Families::IsThere(const Member& one, const Member& other) const {
   return IsSame(std::abs(one.look->height - other.look->height), rise) && HasStayedInLine(one, other);
 }
 
-// How many members of rows have one of their kind that far from where they stood.
-static std::ptrdiff_t CountInRows(const Families& families, const QORMathVector& way) {
+// The first of the ways that lead the most members of rows to one of their kind.
+static QORMathVector FindWayOfRows(const Families& families, const std::vector<QORMathVector>& ways) {
   const QORMath3x3Matrix back = families.turn.Inverse();
-  return std::ranges::count_if(families.first, [&](const Member& one) {
-    const auto isEqual = [&one](const Member& other) { return MayBeOne(one, other) && AreAsWide(one, other); };
-    const auto isThere = [&](const Member& there) {
-      if (!isEqual(there) || !HaveMiddles(one, there)) return false;
-      const QORMathVector from(one.look->middle.data()), to(there.look->middle.data());
-      return (back * to - from - way).Norm() < near;
-    };
-    constexpr std::ptrdiff_t few = 2;
-    return std::ranges::count_if(families.first, isEqual) > few && std::ranges::any_of(families.second, isThere);
+  const auto areEqual = [](const Member& one, const Member& other) {
+    return MayBeOne(one, other) && AreAsWide(one, other);
+  };
+  constexpr std::ptrdiff_t few = 2;
+  std::vector<const Member*> inRows;
+  for (const Member& one : families.first)
+    if (std::ranges::count_if(families.first, [&](const Member& other) { return areEqual(one, other); }) > few)
+      inRows.push_back(&one);
+  return std::ranges::max(ways, {}, [&](const QORMathVector& way) {
+    return std::ranges::count_if(inRows, [&](const Member* one) {
+      return std::ranges::any_of(families.second, [&](const Member& there) {
+        if (!areEqual(*one, there) || !HaveMiddles(*one, there)) return false;
+        const QORMathVector from(one->look->middle.data()), to(there.look->middle.data());
+        return (back * to - from - way).Norm() < near;
+      });
+    });
   });
 }
 
@@ -199,16 +206,16 @@ void Families::FindShift() {
   Box own, there;
   own.Add(first[0].look->spots, back);
   there.Add(second[0].look->spots, back * turn.Inverse());
-  QORMathVector withEnd;
-  for (const int axis : {0, 1, 2})
-    if (std::abs(there[axis].high - own[axis].high) > near) {
-      shift += (there[axis].low - own[axis].low) * axes.GetColumn(axis);
-      withEnd += (there[axis].high - own[axis].high) * axes.GetColumn(axis);
-    }
-  if (!IsShifted()) return;
-  // Its rows may also have stayed, or gone with its other end.
-  shift = std::ranges::max({shift, QORMathVector(), withEnd}, {},
-                           [this](const QORMathVector& way) { return CountInRows(*this, way); });
+  QORMathVector withStart, withEnd, withTop;  // of which only the upper end has moved, as when it gets thicker
+  for (const int axis : {0, 1, 2}) {
+    const double low = there[axis].low - own[axis].low, high = there[axis].high - own[axis].high;
+    if (std::abs(high) < near) continue;
+    withStart += low * axes.GetColumn(axis);
+    (std::abs(low) < near ? withTop : withEnd) += high * axes.GetColumn(axis);
+  }
+  // Its rows may also have stayed, or gone with its other end. Those that are drilled into its top go with that, too.
+  if (withStart != QORMathVector())
+    shift = FindWayOfRows(*this, {withStart, withStart + withTop, {}, withTop, withEnd + withTop, withEnd});
 }
 
 }  // namespace revisions
