@@ -258,7 +258,7 @@ double QORPlanSolver::GetStraying() const {
   for (const QOROutline::Node& node : outline_.GetNodes())
     if (node.points.size() == 1)
       farthest = std::max(farthest, GetPlace(node.point, Now).DistanceTo(GetPlace(node.point, Before)));
-  return farthest / lag;
+  return lag > 0 ? farthest / lag : 0;
 }
 
 QORMathPoint2D QORPlanSolver::GetMiddle(const Curve& arc, Time time) const {
