@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <sstream>
+#include <string>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/hidden_cells.h"
@@ -21,6 +23,12 @@
 #include "host/part/part.h"
 #include "host/part/product_links.h"
 #include "interfaces/annotation.h"
+
+// Of what the component stands in. 0: it is a part that the view shows alone.
+static int GetNumberOfFather(const QORIProduct_var& component) {
+  const QORIProduct_var father = component->GetFather();
+  return father ? QORFeature::Of(father)->GetNumber() : 0;
+}
 
 class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView, QORIDrwUndoRedo> {
   QOR_CLASS(QORHlrViewExt, QORSpecObjectExt, QORDataExtension, "HlrViewFeat")
@@ -77,9 +85,13 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
     std::vector<QORIProduct_var> components;
     std::vector<QORPlacedBody> before, now;
   };
+  // The names of the assemblies around each component as it was shown last, by what it stands in.
+  using Assemblies = std::map<int, QORUnicodeString>;
+  Assemblies ReadAssemblies() const;
+  Motions FindInOtherHands(const std::vector<QORShownBody>& bodies) const;
   Placed FindPlaced(const std::vector<QORShownBody>& bodies);
   Motions FindMirrored(const std::vector<QORShownBody>& bodies);
-  void FollowMirrorImage(const std::vector<QORShownBody>& bodies);
+  void GoOverToMirroredPlaces(const Motions& motions);
   void FollowReplacedParts(const std::vector<QORShownBody>& bodies);
   void ReadItemsAnew();  // they lead to other cells now
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
@@ -188,8 +200,38 @@ QORHlrViewExt::Placed QORHlrViewExt::FindPlaced(const std::vector<QORShownBody>&
   return placed;
 }
 
-// By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
-// part, the revisions are told how it lies.
+QORHlrViewExt::Assemblies QORHlrViewExt::ReadAssemblies() const {
+  const QORBaseUnknown_var generation = Fields().GetObject("Generation");
+  std::istringstream text(QORFields(generation).GetText("Assemblies").ConvertToChar());
+  Assemblies assemblies;
+  int number = 0;
+  for (std::string names; text >> number && std::getline(text, names, ';');) assemblies[number] = names.c_str();
+  return assemblies;
+}
+
+// As below, where the assembly around a component was exchanged for its other hand: as if the view were led to that.
+QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHands(const std::vector<QORShownBody>& bodies) const {
+  const Assemblies assemblies = ReadAssemblies();
+  std::map<int, std::vector<std::pair<QORDocument*, QORDocument*>>> exchanged;  // around all that stands there
+  Motions motions;
+  for (const QORShownBody& each : bodies) {
+    const auto names = assemblies.find(GetNumberOfFather(each.product));
+    if (names == assemblies.end()) continue;
+    const auto [around, isNew] = exchanged.try_emplace(names->first);
+    if (isNew) around->second = QORListExchangedAssemblies(each.product, names->second);
+    for (const auto& [former, now] : around->second) {
+      const auto [before, there] = QORFindOriginals(each.product, *former, *now);
+      QORTellPlace(before, there);
+      if (const auto own = QORExchangedSides::Find(before, there).own)
+        motions.insert_or_assign(QORFeature::Of(each.product), *own);
+    }
+  }
+  return motions;
+}
+
+// By the components that show the part that they showed: what takes each place of that to the mirrored one, where the
+// assembly has become its mirror image by edits in place that exchange parts. Of another part, the revisions are told
+// how it lies.
 QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies) {
   auto [components, before, now] = FindPlaced(bodies);
   const auto isInPlace = [](const QORPlacedBody& one, const QORPlacedBody& other) {
@@ -225,10 +267,9 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
   return motions;
 }
 
-// An assembly may have become its mirror image since the view was drawn, by edits in place that exchange parts. Then
-// what leads to a part that is its own mirror image goes over to the mirrored place of that.
-void QORHlrViewExt::FollowMirrorImage(const std::vector<QORShownBody>& bodies) {
-  const Motions motions = FindMirrored(bodies);
+// What leads to a part that is its own mirror image goes over to the mirrored place of that, where its assembly has
+// become its other hand.
+void QORHlrViewExt::GoOverToMirroredPlaces(const Motions& motions) {
   if (motions.empty()) return;
   const auto findMotion = [&](const QORBaseUnknown_var& holder, const char* product) {
     const QORBaseUnknown_var component = QORFields(holder).GetObject(product);
@@ -276,8 +317,9 @@ void QORHlrViewExt::FollowReplacedParts(const std::vector<QORShownBody>& bodies)
                                  cell = each.access;
     return !part || (cell && part->GetDocument() == cell->GetDocument());
   });
-  if (all.empty()) return;
-  FollowMirrorImage(bodies);
+  Motions motions = FindInOtherHands(bodies);
+  if (motions.empty() && !all.empty()) motions = FindMirrored(bodies);
+  GoOverToMirroredPlaces(motions);
   bool isReplaced = false;
   for (const QORKnownItem& each : all)
     isReplaced |= QORProductLinks(each.item, "Product", {"Cell", "Feature"}).Follow();
@@ -349,16 +391,22 @@ void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const 
 void QORHlrViewExt::TellOfExchangedAssemblies() {
   const QORBaseUnknown_var data = Fields().GetObject("Generation");
   const QORFields generation(data);
-  QORUnicodeString all, last;
-  for (const QORIProduct_var product : generation.GetObjects("Shown"))
-    if (const QORUnicodeString own = QORNameAssembliesAround(product); !(own == last)) {
-      all = all + own;
-      last = own;
-    }
-  const QORUnicodeString former = generation.GetText("Assemblies");
-  if (all == former) return;
-  generation.SetText("Assemblies", all);
-  if (!former.IsNull())
+  const Assemblies former = ReadAssemblies();
+  Assemblies now;
+  QORUnicodeString text;
+  for (const QORIProduct_var product : generation.GetObjects("Shown")) {
+    const int father = GetNumberOfFather(product);
+    if (!father || now.contains(father)) continue;
+    const QORUnicodeString& names = now[father] = QORNameAssembliesAround(product);
+    text = text + std::to_string(father).c_str() + names + ";";
+  }
+  if (now == former) return;
+  generation.SetText("Assemblies", text);
+  const auto isExchanged = [&former](const auto& each) {
+    const auto before = former.find(each.first);
+    return before != former.end() && !(before->second == each.second);
+  };
+  if (std::ranges::any_of(now, isExchanged))
     for (const QORKnownItem& each : GetIndex().GetItems()) each.item->Changed();
 }
 

@@ -1,7 +1,6 @@
 #include "host/drawing/seen_element.h"
 
 #include <algorithm>
-#include <sstream>
 #include <string>
 
 #include "host/drawing/generated.h"
@@ -213,14 +212,11 @@ std::optional<QORMathTransformation> QORSeenElement::FindMotionToSameShape(const
 }
 std::vector<std::pair<QORDocument*, QORDocument*>> QORSeenElement::ListExchanged(
     const QORBaseUnknown_var& element) const {
-  std::vector<QORDocument*> former{QORDocument::Find(told)};
-  std::istringstream identifiers(assemblies.ConvertToChar());
-  for (std::string each; identifiers >> each;) former.push_back(QORDocument::Find(each));
   const std::vector<QORDocument*> now = QORListDocumentsShown(element);
+  QORDocument* const former = QORDocument::Find(told);
   std::vector<std::pair<QORDocument*, QORDocument*>> exchanged;
-  for (std::size_t i = 0; i < now.size(); ++i)
-    if ((i == 0 || now.size() == former.size()) && former[i] && now[i] && former[i] != now[i])
-      exchanged.emplace_back(former[i], now[i]);
+  if (former && !now.empty() && now[0] && former != now[0]) exchanged.emplace_back(former, now[0]);
+  std::ranges::copy(QORListExchangedAssemblies(QORFindComponent(element), assemblies), std::back_inserter(exchanged));
   return exchanged;
 }
 void QORSeenElement::RememberTold(const QORBaseUnknown_var& element) {

@@ -1,6 +1,8 @@
 #include "host/drawing/told_part.h"
 
 #include <algorithm>
+#include <sstream>
+#include <string>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
@@ -71,6 +73,18 @@ QORUnicodeString QORNameAssembliesAround(const QORIProduct_var& component) {
   for (QORDocument* const each : ListAssembliesAround(component))
     names = names + " " + (each ? each->GetIdentifier() : QORUnicodeString());
   return names;
+}
+
+std::vector<std::pair<QORDocument*, QORDocument*>> QORListExchangedAssemblies(const QORIProduct_var& component,
+                                                                              const QORUnicodeString& names) {
+  std::vector<QORDocument*> former;
+  std::istringstream identifiers(names.ConvertToChar());
+  for (std::string each; identifiers >> each;) former.push_back(QORDocument::Find(each));
+  const std::vector<QORDocument*> now = ListAssembliesAround(component);
+  std::vector<std::pair<QORDocument*, QORDocument*>> exchanged;
+  for (std::size_t i = 0; i < now.size() && now.size() == former.size(); ++i)
+    if (former[i] && now[i] && former[i] != now[i]) exchanged.emplace_back(former[i], now[i]);
+  return exchanged;
 }
 
 void QORTellOfNextPart(const QORISpecObject_var& annotation, QORDocument& former, QORDocument& next) {

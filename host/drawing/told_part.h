@@ -15,6 +15,10 @@ QORIProduct_var QORFindComponent(const QORBaseUnknown_var& element);
 std::vector<QORDocument*> QORListDocumentsShown(const QORBaseUnknown_var& element);
 // The identifiers of these assemblies, each behind a blank.
 QORUnicodeString QORNameAssembliesAround(const QORIProduct_var& component);
+// Where the component stood in assemblies of these names: the former and the present one, where they differ, from the
+// inmost one on. None where it stands deeper now, or less deep.
+std::vector<std::pair<QORDocument*, QORDocument*>> QORListExchangedAssemblies(const QORIProduct_var& component,
+                                                                              const QORUnicodeString& names);
 
 // The annotation is tied to a component that shows another part now, or stands in another assembly: what it has told of
 // the former one, it tells of the next one, unless another of its leaders still ends at the former. What the next one

@@ -338,6 +338,20 @@ std::vector<QORIProduct_var> KeepOriginal(const QORIProduct_var& component,
 
 }  // namespace
 
+std::pair<QORIProduct_var, QORIProduct_var> QORFindOriginals(const QORIProduct_var& component, QORDocument& former,
+                                                             QORDocument& now) {
+  for (const QORIProduct_var& copy : ListOriginals(component)) {
+    const auto find = [&copy](const QORDocument& assembly) {
+      const QORFeature& record = *QORFeature::Of(copy);
+      const QORFeatureContainer& container = *record.GetContainer();
+      const int number = GetNumberOfOriginal(record, assembly.GetIdentifier());
+      return number ? QORIProduct_var(assembly.FindFeature(container.GetPlace(number))) : QORIProduct_var();
+    };
+    if (const QORIProduct_var before = find(former), there = find(now); before && there) return {before, there};
+  }
+  return {};
+}
+
 std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products) {
   if (products.size() > 1) products = KeepOriginal(component, products);
   if (products.size() < 2) return products;

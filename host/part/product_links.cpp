@@ -29,8 +29,7 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
   return hasMoved;
 }
 
-// The same component of another assembly may show another part, and stand otherwise.
-static void TellPlace(const QORIProduct_var& component, const QORIProduct_var& there) {
+void QORTellPlace(const QORIProduct_var& component, const QORIProduct_var& there) {
   if (!component || !there || !component->GetFather() || !there->GetFather()) return;
   const QORILinkableObject_var part = component->GetRepresentation(), next = there->GetRepresentation();
   if (!part || !next || part == next || QORExchangedSides::Find(component, there)) return;
@@ -53,7 +52,7 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
       return false;
     moved.emplace_back(key, name);
     if (FAILED(QORBindInDocument(name, document, object))) return false;
-    TellPlace(fields_.GetObject(link), object);
+    QORTellPlace(fields_.GetObject(link), object);
     return true;
   };
   const QORIProduct_var before = fields_.GetObject(product_);

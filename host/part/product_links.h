@@ -2,6 +2,7 @@
 // in a drawing has both. When the part becomes another one, all go over to what is called the same there.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "host/features/fields.h"
@@ -10,6 +11,13 @@
 // Of products with the same part, those that are the same component as the given one: an assembly that stands in others
 // shows it there, too, and an exploded one has its own instead of it. All of them: none is.
 std::vector<QORIProduct_var> QORKeepComponent(const QORIProduct_var& component, std::vector<QORIProduct_var> products);
+
+// What the component stood for in the former assembly around it, and what it stands for in the present one. Null: it
+// was in only one of them.
+std::pair<QORIProduct_var, QORIProduct_var> QORFindOriginals(const QORIProduct_var& component, QORDocument& former,
+                                                             QORDocument& now);
+// The same component of another assembly may show another part, and stand otherwise: the revisions are told.
+void QORTellPlace(const QORIProduct_var& component, const QORIProduct_var& there);
 
 class QORProductLinks {
  public:

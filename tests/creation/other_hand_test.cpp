@@ -4,6 +4,7 @@
 
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
 #include "tests/profile.h"
@@ -301,6 +302,37 @@ TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
   const double places[] = {1900 - post, 900 - post, 700 - wheel, 600 - wheel};
   for (int i = 0; i < 4; ++i) QORProductBuilder::Move(components[2 + i], Place(places[i]));
   ExpectAll(2000);
+}
+
+// Both hands are made of the same parts, and another one stands beside the one that is exchanged.
+TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
+  QORDocument *const part = MakePost("Post"), *const round = MakeWheel("Wheel"),
+                     *const floor = MakeFloor("Floor", 1000);
+  const QORIProduct_var
+      right = Build({{floor, 0}, {part, 100}, {part, 1100}, {round, 1300}, {round, 1400}}),
+      left = Build({{round, 600 - wheel}, {part, 900 - post}, {round, 700 - wheel}, {part, 1900 - post}, {floor, 0}}),
+      hall = Build({{GetDocument(right), 0}, {GetDocument(right), 5000}});
+  const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
+  Draw(hall);
+  ExpectAll();
+  const auto exchange = [&](const QORIProduct_var& next, double mirrored) {
+    QORUndoManager::Begin();
+    QORFields(unit).SetObject("Reference", next);
+    QORUndoManager::Commit();
+    ExpectAll(mirrored);
+  };
+  exchange(left, 2000);
+  exchange(right, 0);
+  exchange(left, 2000);
+  QORUndoManager::Undo();
+  ExpectAll();
+  QORUndoManager::Redo();
+  ExpectAll(2000);
+  QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+  drawing->Close();
+  QORFields(unit).SetObject("Reference", right);
+  drawing->Load();
+  ExpectAll();
 }
 
 // It looks as if a post and the floor were mirrored. But nothing else is.
