@@ -102,13 +102,17 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
   static void LeadLines(const QORIHlrView_var& view, const QORIDocId_var& target) {
     std::map<const QORFeature*, QORExchangedSides> ofParts;  // by the components that show them
     QORMotionsOfLines ofLines;
+    QORComparedHands hands;
     for (const char* list : {"Items", "Lost"})
       for (const QORBaseUnknown_var& line : QORFields(view).GetObjects(list)) {
         const QORIProduct_var component = QORFields(line).GetObject("Product");
         QORProductLinks(line, "", {"Product"}).MoveTo(target);
         const QORIProduct_var next = QORFields(line).GetObject("Product");
         const auto [exchanged, isNew] = ofParts.try_emplace(QORFeature::Of(component));
-        if (isNew) exchanged->second = QORExchangedSides::Find(component, next);
+        if (isNew && component && next) {
+          exchanged->second = QORExchangedSides::Find(component, next);
+          hands.Add(component, next);
+        }
         const auto& [inFormer, inNext] = exchanged->second;
         if (inFormer && QORFollowMotion(QORFields(line), "Cell", *inFormer)) {
           ofLines.emplace(QORFeature::Of(line), *inFormer);
@@ -117,6 +121,7 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
           if (QORFollowMotion(QORFields(line), "Cell", *inNext)) ofLines.emplace(QORFeature::Of(line), *inNext);
         }
       }
+    if (hands.AreOther()) QORTellOtherHand(QORFields(view).GetObject("Generation"));
     QORMoveTiesInPart(view, ofLines);
   }
   static HRESULT LeadProducts(const QORISpecAttrAccess_var& holder, const char* list, const QORIDocId_var& target) {
@@ -135,6 +140,11 @@ QORMathTransformation QORPositionOf(const QORIProduct_var& product) {
   for (QORIProduct_var each = product; each; each = each->GetFather())
     if (const QORIMovable_var movable = each) position = movable->GetPosition() * position;
   return position;
+}
+
+void QORTellOtherHand(const QORBaseUnknown_var& generationData) {
+  const QORFields fields(generationData);
+  fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
 }
 
 QORIDftGenData_var QORAddGenerationData(const QORIView_var& view) {

@@ -214,6 +214,7 @@ QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHands(const std::vector<QORShow
   const Assemblies assemblies = ReadAssemblies();
   std::map<int, std::vector<std::pair<QORDocument*, QORDocument*>>> exchanged;  // around all that stands there
   Motions motions;
+  QORComparedHands hands;
   for (const QORShownBody& each : bodies) {
     const auto names = assemblies.find(GetNumberOfFather(each.product));
     if (names == assemblies.end()) continue;
@@ -221,11 +222,14 @@ QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHands(const std::vector<QORShow
     if (isNew) around->second = QORListExchangedAssemblies(each.product, names->second);
     for (const auto& [former, now] : around->second) {
       const auto [before, there] = QORFindOriginals(each.product, *former, *now);
+      if (!before) continue;
       QORTellPlace(before, there);
+      hands.Add(before, there);
       if (const auto own = QORExchangedSides::Find(before, there).own)
         motions.insert_or_assign(QORFeature::Of(each.product), *own);
     }
   }
+  if (hands.AreOther()) QORTellOtherHand(Fields().GetObject("Generation"));
   return motions;
 }
 
@@ -262,8 +266,7 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
     else
       QORRevisions::Place(part, next, *motion);
   }
-  const QORBaseUnknown_var data = Fields().GetObject("Generation");
-  QORFields(data).SetInt("IsMirrored", !QORFields(data).GetInt("IsMirrored"));
+  QORTellOtherHand(Fields().GetObject("Generation"));
   return motions;
 }
 

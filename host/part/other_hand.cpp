@@ -186,6 +186,13 @@ std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& com
   return motion;
 }
 
+void QORComparedHands::Add(const QORIProduct_var& component, const QORIProduct_var& other) {
+  isMirrored_ = isMirrored_ || QORFindOtherHand(component, other);
+  const bool hasStayed =
+      (QORIMovable_var(component)->GetPosition().Inverse() * QORIMovable_var(other)->GetPosition()).IsIdentity();
+  ++(hasStayed ? stayed_ : moved_);
+}
+
 // Of a part that is its own mirror image: what takes each of its places to the one that has become that place of the
 // other component's part, as far as this part tells.
 static std::optional<QORMathTransformation> FindMirrorInPart(const QORIProduct_var& component,

@@ -39,6 +39,18 @@ std::optional<QORMirrorImage> QORFindMirrorImage(const std::vector<QORPlacedBody
 // image.
 std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& component, const QORIProduct_var& other);
 
+// Whether an assembly is the other hand of the one that was shown before, by what both have for each component. Where
+// most of them stand as they stood, it is the next version of the same hand, in which some may have passed others.
+class QORComparedHands {
+ public:
+  void Add(const QORIProduct_var& component, const QORIProduct_var& other);
+  bool AreOther() const { return isMirrored_ || (moved_ > 0 && moved_ >= stayed_); }
+
+ private:
+  bool isMirrored_ = false;
+  int stayed_ = 0, moved_ = 0;
+};
+
 // A component in both hands of an assembly, whose part is its own mirror image: what takes each side of that to the one
 // that has its place in the other hand. The part may differ there, so that only one of them looks alike in the mirror,
 // or has what is looked for: the sides are exchanged in either of them. None: they are what they were, or the part

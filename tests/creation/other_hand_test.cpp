@@ -335,6 +335,31 @@ TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
   ExpectAll();
 }
 
+// The next version of the right hand has one wheel more, and its post beyond the wheel that it stood before.
+TEST_F(BothHands, AreNoneWhereAPostHasPassedAWheelInTheNextVersion) {
+  QORDocument *const part = MakePost("Post"), *const round = MakeWheel("Wheel");
+  const Components wheels = {{MakeFloor("Floor", 300), 0}, {round, 100}, {round, 300}, {round, 500}};
+  Components before = wheels, after = wheels;
+  before.push_back({part, 420});
+  after.insert(after.end(), {{part, 620}, {round, 700}});
+  const QORIProduct_var first = Build(before), next = Build(after), hall = Build({{GetDocument(first), 0}});
+  const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
+  for (const bool isLed : {true, false}) {
+    SCOPED_TRACE(isLed ? "led to it" : "exchanged in its assembly");
+    view = sheet.Show(isLed ? first : hall, Sheet::Front());
+    const QORIDrwDimDimension_var distance =
+        Create(DrwDimDistance, {{{420 + post, 150}}, {{500, 150}}}, {490, 900});  // to the near side of the wheel
+    for (const auto& [shown, value] : {std::pair(next, 180.0), {first, 20.0}, {next, 180.0}}) {
+      if (isLed)
+        QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(shown)->GetDocId());
+      else
+        QORFields(unit).SetObject("Reference", shown);
+      Expect(distance, value);
+    }
+    QORDeleteFeature(view);
+  }
+}
+
 // It looks as if a post and the floor were mirrored. But nothing else is.
 TEST_F(BothHands, AreNoneWhereASinglePostHasGoneToTheOtherSide) {
   QORDocument* const part = MakePost("Post");

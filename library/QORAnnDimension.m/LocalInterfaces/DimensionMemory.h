@@ -149,7 +149,7 @@ struct MeasuredSides {
   MeasuredLine outlines[2];
   std::uint32_t walls[2] = {};  // of a line: the face that is seen edge-on there
   int squareTo = 0;             // the lines that it is square to: element 1, 2, or 3 for both
-  std::uint32_t assembly = 0;   // a number of the assembly that has both components. 0: it isn't known
+  std::uint32_t hand = 0;       // of the assembly that has both components: 1 and 2 in turn. 0: there is none
   bool wereTurnedOver = false;  // a component, or the view: their outlines may have changed places since
 };
 

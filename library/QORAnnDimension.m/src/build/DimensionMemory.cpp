@@ -66,7 +66,7 @@ struct Fields {
   void Visit(MeasuredSides& sides) const {
     List(sides.sides, sides.whileApart, sides.towards, sides.areAbreast, sides.towardsEnd, sides.corners, sides.isAtEnd,
          sides.isCurved, sides.bulges, sides.bellies, sides.outlines, sides.walls, sides.squareTo,
-         sides.bellies[0].place, sides.bellies[1].place, sides.assembly, sides.wereTurnedOver);
+         sides.bellies[0].place, sides.bellies[1].place, sides.hand, sides.wereTurnedOver);
   }
   void Visit(PlacesInShape::End& end) const { List(end.place, end.sight, end.along, end.isCarried); }
   void Visit(PlacesInShape& places) const {
@@ -278,8 +278,8 @@ void ChosenDirection::Forget(const DimensionParts& parts) { WriteNumbers(parts.p
 // ------------------------------------------------------------------------------------------------------- Sides, arms
 
 MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
-  constexpr std::size_t placesOfBellies = 2, assembly = 1, wereTurnedOver = 1;
-  return ReadMemory<MeasuredSides>(parts, SidesProperty, placesOfBellies + assembly + wereTurnedOver)
+  constexpr std::size_t placesOfBellies = 2, hand = 1, wereTurnedOver = 1;
+  return ReadMemory<MeasuredSides>(parts, SidesProperty, placesOfBellies + hand + wereTurnedOver)
       .value_or(MeasuredSides());
 }
 void MeasuredSides::Store(const DimensionParts& parts) const { WriteMemory(parts, SidesProperty, *this); }

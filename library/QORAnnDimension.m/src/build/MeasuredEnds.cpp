@@ -281,9 +281,9 @@ MeasuredSides::Belly MeasuredEnds::CarryBelly(int i) const {
 // The way between them has turned round, and neither of them with it: each sees the other on its opposite side. Where
 // they part after they were abreast, it is enough that one of them hasn't turned, from wherever they are seen.
 bool MeasuredEnds::HavePassed() const {
-  // Another assembly, such as the other hand of this one, has its components where they are: nothing has moved there.
-  const bool isExchanged = before_.assembly && before_.assembly != FindAssembly();
-  if (isExchanged && !AreOfOneComponent(parts_, planes_)) return false;
+  // The other hand of an assembly has its components where they are: nothing has moved there.
+  const bool isOtherHand = before_.hand && before_.hand != FindHand();
+  if (isOtherHand && !AreOfOneComponent(parts_, planes_)) return false;
   for (int i : {0, 1})
     if (TurnsBeforeBar(i)) return CarryWay(1 - i) * way_ < 0;
   const bool areParting = before_.areAbreast && !areAbreast_;
@@ -314,17 +314,16 @@ bool MeasuredEnds::WereTurnedOver() const {
           }));
 }
 
-std::uint32_t MeasuredEnds::FindAssembly() const {
+std::uint32_t MeasuredEnds::FindHand() const {
   QORIProduct_var components[2];
   for (int i : {0, 1})
     if (ends_[i].connector) components[i] = QORCntrUtilities::GetProduct(ends_[i].connector);
   const auto& [first, second] = components;
   QORIProduct_var both = first ? first->GetFather() : nullptr;
   while (both && second && !second->GetOccurrence(both)) both = both->GetFather();
-  const QORILinkableObject_var assembly = both ? both->GetReferenceProduct() : nullptr;
-  if (!assembly) return 0;
+  if (!both) return 0;
   const QORBaseUnknown_var shown = parts_.GetView()->GetGenerationData();
-  return QORCntrUtilities::GetNumber(*assembly->GetDocument()) + QORFields(shown).GetInt("IsMirrored");
+  return 1 + QORFields(shown).GetInt("IsMirrored");
 }
 
 // ----------------------------------------------------------------------------------------------------------- Landmarks
@@ -462,7 +461,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   }
   if (now.sides[0] && now.sides[0] == now.sides[1]) now.whileApart = LieApart() ? now.sides[0] : before_.whileApart;
   now.areAbreast = areAbreast_;
-  now.assembly = FindAssembly();
+  now.hand = FindHand();
   now.wereTurnedOver = WereTurnedOver();
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   now.squareTo = FindSquareLines();
