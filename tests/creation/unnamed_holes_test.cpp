@@ -347,6 +347,29 @@ TEST(UnnamedHoles, AreTheBoreAndTheFirstBoltsAtBothEndsOfAPipeInItsNextSize) {
     }
 }
 
+// Somebody else models the next size, and goes round the other way.
+TEST(UnnamedHoles, KeepTheFirstWindowOfAPulleyThatHasMoreOfThemMadeTheOtherWayRound) {
+  const auto make = [](int count, bool isLastFirst, double degrees) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Pulley"));
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 140}, 14);
+    Made windows(count);
+    for (int i = 0; i < count; ++i) {
+      const int number = isLastFirst ? count - 1 - i : i;
+      const double radians = number * QOR2PI / count + degrees * QORDegreeToRadian;
+      windows[number] =
+          QORPartBuilder::AddHole(tool, {78 * std::cos(radians), 78 * std::sin(radians), 14}, {0, 0, -1}, 40, 14);
+    }
+    return windows;
+  };
+  for (const int count : {4, 6, 7})
+    for (const bool isLastFirst : {false, true})
+      for (const double degrees : {90, 85}) {
+        SCOPED_TRACE(testing::Message() << count << " windows, the last one first: " << isLastFirst);
+        const Made made = make(5, !isLastFirst, 90), next = make(count, isLastFirst, degrees);
+        EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
+      }
+}
+
 // Also when the covers of a series have other lengths, and other numbers of screws around it.
 TEST(UnnamedHoles, AreTheBoreInTheMiddleOfTheNextCover) {
   struct Cover {

@@ -54,6 +54,22 @@ std::vector<std::pair<Features, Features>> FindSameRings(const Families& familie
   return same;
 }
 
+QORMathDirection GetArm(const Features& ring, std::size_t i) {
+  QORMathVector sum;
+  for (const Member* const each : ring) sum += QORMathVector(each->look->middle.data());
+  return QORMathVector(ring[i]->look->middle.data()) - sum / static_cast<double>(ring.size());
+}
+
+// Where both rings begin. Whoever makes the next size may go the other way round, and end with what was the first one.
+std::pair<std::size_t, std::size_t> FindBegins(const Features& ring, const Features& other) {
+  std::pair<std::size_t, std::size_t> begins;
+  const auto getNearness = [&](std::size_t i, std::size_t j) { return GetArm(ring, i) * GetArm(other, j); };
+  for (const std::size_t i : {std::size_t{0}, ring.size() - 1})
+    for (const std::size_t j : {std::size_t{0}, other.size() - 1})
+      if (getNearness(i, j) > getNearness(begins.first, begins.second) + near) begins = {i, j};
+  return begins;
+}
+
 }  // namespace
 
 Aside PairRings(Families& families) {
@@ -62,9 +78,12 @@ Aside PairRings(Families& families) {
     const std::size_t count = ring.size(), countThere = other.size();
     if (count == countThere) continue;
     const bool haveOpposite = count % 2 == 0 && countThere % 2 == 0;
+    const auto [begin, beginThere] = FindBegins(ring, other);
+    const Member *const opposite = ring[(begin + count / 2) % count],
+                        *const oppositeThere = other[(beginThere + countThere / 2) % countThere];
     families.JoinMoved(families.FindPairs([&](const Member& one, const Member& there) {
-      return (&one == ring[0] && &there == other[0]) ||
-             (haveOpposite && &one == ring[count / 2] && &there == other[countThere / 2]);
+      return (&one == ring[begin] && &there == other[beginThere]) ||
+             (haveOpposite && &one == opposite && &there == oppositeThere);
     }));
     aside.insert(ring.begin(), ring.end());
     aside.insert(other.begin(), other.end());
