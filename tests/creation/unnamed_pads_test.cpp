@@ -367,3 +367,32 @@ TEST(UnnamedTubes, AreNotTakenForOthersWhereTheNextSizeBeginsWithAnotherOne) {
     EXPECT_TRUE(FindCounterpart(made[0], next) || FindCounterpart(made[1], next)) << testing::PrintToString(order);
   }
 }
+
+// The screw bosses of a small housing stand a little further on in the next revision, which was made in another order.
+TEST(UnnamedPads, AreKnownByTheirPlacesAndSizesInASmallHousing) {
+  struct Boss {
+    double x, diameter, height;
+  };
+  using Bosses = std::vector<Boss>;
+  // From the last one to the first, or as they stand here.
+  const auto mould = [](const Bosses& bosses, bool fromLast) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Housing"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, 34, 0, 1, 34, 12, 1, 0, 12}, 0.8);
+    Made made(bosses.size());
+    for (std::size_t i = 0; i < bosses.size(); ++i) {
+      const std::size_t next = fromLast ? bosses.size() - 1 - i : i;
+      const auto& [x, diameter, height] = bosses[next];
+      made[next] = QORPartBuilder::AddPad(tool, {}, {5, x, 6, diameter / 2}, height);
+    }
+    return made;
+  };
+  const struct {
+    const char* what;
+    Bosses before, after;
+  } cases[] = {
+      {"one is wider", {{14.2, 0.6, 1.5}, {17, 0.8, 1.5}}, {{14.3, 0.6, 1.5}, {17.2, 0.8, 1.5}}},
+      {"one is higher, and both have grown", {{4, 0.5, 1.3}, {8, 0.5, 1.4}}, {{4.3, 0.6, 1.5}, {8.3, 0.6, 1.6}}},
+      {"equal ones", {{14, 0.6, 1.5}, {17, 0.6, 1.5}}, {{14.3, 0.6, 1.5}, {17.2, 0.6, 1.5}}}};
+  for (const auto& [what, before, after] : cases)
+    ExpectCounterparts(mould(before, false), mould(after, true), testing::Message() << what);
+}

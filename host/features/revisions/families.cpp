@@ -102,10 +102,20 @@ bool Families::HaveBodies() const {
 
 bool Families::IsTurned() const { return !turn.IsIdentity(); }
 
+// The larger one would be the smaller one there.
+static bool HaveExchangedSizes(const Couple& one, const Couple& other) {
+  return std::ranges::any_of(std::array{GetReach, GetLength}, [&](const auto& getSize) {
+    const double larger = getSize(*one.first) - getSize(*other.first),
+                 largerThere = getSize(*one.second) - getSize(*other.second);
+    return larger * largerThere < 0 && std::min(std::abs(larger), std::abs(largerThere)) > near;
+  });
+}
+
 bool Families::HasPassedAny(const Couple& pair, const Couples& others) const {
   return std::ranges::any_of(others, [&](const Couple& other) {
     return HaveChangedWidths(pair, other) ||
-           ((AreOfOneSize(*pair.first, *other.first) || AreOfOneSize(*pair.second, *other.second)) &&
+           ((AreOfOneSize(*pair.first, *other.first) || AreOfOneSize(*pair.second, *other.second) ||
+             HaveExchangedSizes(pair, other)) &&
             ComparePlaces(pair, other) < -1e-6);
   });
 }

@@ -71,9 +71,9 @@ struct Families {
   bool IsTurned() const;    // or a mirror image
   // Less than 0: each of both stands rather where the other one did.
   double ComparePlaces(const Couple& one, const Couple& other) const;
-  // Whether it and one of the others that is equal stand rather as if each were the other one, or have the widths of
-  // each other on one axis: they may as well have changed their order. Where places tell nothing, their distances from
-  // each other do.
+  // Whether it and one of the others stand rather as if each were the other one, and are equal, or the larger one would
+  // be the smaller one there: they may as well have changed their order. So may those that have the widths of each
+  // other on one axis. Where places tell nothing, their distances from each other do.
   bool HasPassedAny(const Couple& pair, const Couples& others) const;
   // Tells whether one that is left may show another part there: not while a component that shows its own part is left,
   // on either side. As things stand now: it asks about all of them only once.

@@ -63,16 +63,24 @@ class Neighbours {
     });
   }
 
-  // Whether the pairs have all that are like it, in the revision that has fewer of them.
+  // Whether the pairs have all that are like it, in the revision that has fewer of them. Two may have come near by
+  // chance, unless they have hardly moved.
   bool HaveAllLike(const Member& like, const Couples& pairs) const {
     const auto isLeft = [&](const Member& each) { return IsLeft(each, like); };
     const std::ptrdiff_t left =
         std::min(std::ranges::count_if(families_.first, isLeft), std::ranges::count_if(families_.second, isLeft));
     constexpr std::ptrdiff_t few = 2;
-    return left > few && left == std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); });
+    if (left < few || left != std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); }))
+      return false;
+    return left > few ||
+           std::ranges::all_of(pairs, [&](const Couple& each) { return !isLeft(*each.first) || HasHardlyMoved(each); });
   }
 
  private:
+  bool HasHardlyMoved(const Couple& pair) const {
+    constexpr double hardly = 0.125;  // of the way to the next one
+    return GetDistance(*pair.first, *pair.second) < hardly * std::min(rooms_.at(pair.first), rooms_.at(pair.second));
+  }
   static bool HasPlace(const Member& each) { return !each.twin && each.look && !each.look->middle.empty(); }
   // Components that show the same part. Features may all have got other sizes, but where there are more or fewer, their
   // sizes tell which ones belong together.
