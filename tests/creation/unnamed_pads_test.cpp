@@ -396,3 +396,26 @@ TEST(UnnamedPads, AreKnownByTheirPlacesAndSizesInASmallHousing) {
   for (const auto& [what, before, after] : cases)
     ExpectCounterparts(mould(before, false), mould(after, true), testing::Message() << what);
 }
+
+// The left half of a small housing is longer than the right one, and was made in another order.
+TEST(UnnamedPads, AreKnownInTheOtherHandOfTheNextSize) {
+  constexpr double width = 12;
+  constexpr QORMathPoint2D vents[] = {{5.1, 1.6}, {8.6, 1.6}, {11.1, 1.6}, {30.2, 1.9}}, boss(20.4, 8.6);
+  enum Hand { Right, Left };
+  const auto mould = [&](Hand hand, double length, double further) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Housing"));
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, width, 1, 0, width}, 0.8);
+    const auto place = [&](const QORMathPoint2D& at) {
+      return QORMathPoint2D(at.x + further, hand == Left ? width - at.y : at.y);
+    };
+    Made made(std::size(vents) + 1);
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      const std::size_t next = hand == Left ? made.size() - 1 - i : i;
+      const auto [x, y] = place(next < std::size(vents) ? vents[next] : boss);
+      made[next] = next < std::size(vents) ? QORPartBuilder::AddHole(tool, {x, y, 0.8}, {0, 0, -1}, 0.8, 0.8)
+                                           : QORPartBuilder::AddPad(tool, {}, {5, x, y, 0.4}, 2);
+    }
+    return made;
+  };
+  ExpectCounterparts(mould(Right, 34, 0), mould(Left, 35.5, 0.2));
+}

@@ -163,8 +163,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   PairReturned(families, listFormers);
   PairAlongAxes(families);
   PairByNumber(families);
+  PairNearby(families);
   if (!isTurned) {
-    PairNearby(families);
     PairOverlapping(families, aside);
     PairArrangedAlike(families);
     PairAsEqualOnes(families, aside);

@@ -24,11 +24,25 @@ double GetRoom(const Member& member, const std::vector<Member>& members, const L
   return room;
 }
 
+// What takes the places in the first part to those in the second one. Of a part that has turned, the middle of its body
+// has kept its place.
+QORMathTransformation FindMotion(const Families& families) {
+  if (!families.IsTurned()) return {};
+  Box body, bodyThere;
+  body.Add(families.first[0].look->spots, families.turn);
+  bodyThere.Add(families.second[0].look->spots);
+  const auto getMiddle = [](const Box& box) {
+    return QORMathVector(box[0].GetMiddle(), box[1].GetMiddle(), box[2].GetMiddle());
+  };
+  return {families.turn, getMiddle(bodyThere) - getMiddle(body)};
+}
+
 // Those that are left, each with the room that it has among others of its kind.
 class Neighbours {
  public:
   explicit Neighbours(Families& families)
       : families_(families),
+        motion_(FindMotion(families)),
         areAsMany_(std::ranges::count_if(families.first, HasPlace) ==
                    std::ranges::count_if(families.second, HasPlace)) {
     const auto areAlike = [this](const Member& a, const Member& b) { return AreAlike(a, b); };
@@ -42,7 +56,7 @@ class Neighbours {
     return families_.FindPairs([this](const Member& a, const Member& b) {
       if (!rooms_.contains(&a) || !rooms_.contains(&b)) return false;
       const auto [less, more] = std::minmax({rooms_.at(&a), rooms_.at(&b)});
-      return 2 * GetDistance(a, b) < less - near && (a.IsComponent() || more < 1.5 * less) && AreAlike(a, b);
+      return 2 * FindWay({&a, &b}).Norm() < less - near && (a.IsComponent() || more < 1.5 * less) && AreAlike(a, b);
     });
   }
 
@@ -54,7 +68,7 @@ class Neighbours {
     const double room = std::min(rooms_.at(one.first), rooms_.at(one.second)),
                  distance = std::min(GetDistance(*one.first, *other.first), GetDistance(*one.second, *other.second));
     if (distance > 1.5 * room || !AreAlike(*one.first, *other.first)) return true;
-    const QORMathVector difference = GetWay(*one.first, *one.second) - GetWay(*other.first, *other.second);
+    const QORMathVector difference = FindWay(one) - FindWay(other);
     if (difference.Norm() >= room / 2) return false;
     if (one.first->IsComponent() || areAsMany_) return true;
     const double along[] = {difference.x, difference.y, difference.z};
@@ -77,9 +91,14 @@ class Neighbours {
   }
 
  private:
+  // How far it has gone otherwise than its part.
+  QORMathVector FindWay(const std::pair<const Member*, const Member*>& pair) const {
+    if (!HaveMiddles(*pair.first, *pair.second)) return {};
+    return QORMathPoint(pair.second->look->middle.data()) - motion_ * QORMathPoint(pair.first->look->middle.data());
+  }
   bool HasHardlyMoved(const Couple& pair) const {
     constexpr double hardly = 0.125;  // of the way to the next one
-    return GetDistance(*pair.first, *pair.second) < hardly * std::min(rooms_.at(pair.first), rooms_.at(pair.second));
+    return FindWay(pair).Norm() < hardly * std::min(rooms_.at(pair.first), rooms_.at(pair.second));
   }
   static bool HasPlace(const Member& each) { return !each.twin && each.look && !each.look->middle.empty(); }
   // Components that show the same part. Features may all have got other sizes, but where there are more or fewer, their
@@ -109,6 +128,7 @@ class Neighbours {
   }
 
   Families& families_;
+  const QORMathTransformation motion_;
   const bool areAsMany_;
   std::unordered_map<const Member*, double> rooms_;
   // Along each axis. Each one is asked about with all that are beside it.
@@ -118,6 +138,7 @@ class Neighbours {
 }  // namespace
 
 void PairNearby(Families& families) {
+  if (families.IsTurned() && !families.HaveBodies()) return;
   Neighbours neighbours(families);
   const Couples pairs = neighbours.FindPairs();
   for (const Couple& one : pairs)
