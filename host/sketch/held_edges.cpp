@@ -175,28 +175,30 @@ Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
           .hasFlap = HoldsFlap(plan, end, edge)};
 }
 
-// How long the edge is that begins there, or beyond a round or cut-off corner.
-double GetLengthBeside(const QORPlan& plan, int end, int edge) {
-  const QORMathVector2D way = plan.SpanOf(plan.curves[edge]);
-  const auto findNext = [&](int point, int from) {  // negative: there is none
-    const std::vector<int>& joined = plan.points[point].curves;
+// Whether the outline comes back beside the edge behind this end, as around the tip of an arm. A step leads on.
+bool TurnsBack(const QORPlan& plan, int end, int edge) {
+  constexpr int mostAround = 4;  // the face at the tip, both its corners, and the edge that comes back
+  const QORMathVector2D out = plan.GetPlace(end) - plan.GetPlace(plan.curves[edge].GetOtherEnd(end));
+  int corner = end, last = edge;
+  for (int i = 0; i < mostAround; ++i) {
+    const std::vector<int>& joined = plan.points[corner].curves;
     const auto next =
-        std::ranges::find_if(joined, [&](int curve) { return curve != from && plan.curves[curve].IsEdge(); });
-    return next == joined.end() ? -1 : *next;
-  };
-  const auto isCorner = [&](const Curve& curve) {
-    return curve.IsArc() || !plan.SpanOf(curve).IsParallel(Turned(way));
-  };
-  int next = findNext(end, edge);
-  if (next >= 0 && isCorner(plan.curves[next])) next = findNext(plan.curves[next].GetOtherEnd(end), next);
-  return next < 0 ? 0 : plan.SpanOf(plan.curves[next]).Norm();
+        std::ranges::find_if(joined, [&](int curve) { return curve != last && plan.curves[curve].IsEdge(); });
+    if (next == joined.end()) return false;
+    last = *next;
+    const int far = plan.curves[last].GetOtherEnd(corner);
+    const QORMathVector2D span = plan.GetPlace(far) - plan.GetPlace(corner);
+    if (span.IsParallel(out)) return span * out < 0;
+    corner = far;
+  }
+  return false;
 }
 
-// Whether the start is the tip of an arm: sizes would take more of the outline along with the other end, which is
-// broader. The ground of a tower is no tip, although no size leads on from there.
+// Whether the start is the tip of an arm: sizes would take more of the outline along with the other end. The ground of
+// a stepped tower is no tip, although no size leads on from there, and nor is a shoulder of a shaft.
 bool IsTipAtStart(const QORPlan& plan, int start, int end, int edge, int length) {
-  return CountDragged(plan, end, edge, length).sizes > CountDragged(plan, start, edge, length).sizes &&
-         GetLengthBeside(plan, end, edge) > GetLengthBeside(plan, start, edge) + QORGetDefaultTolerance().length;
+  return TurnsBack(plan, start, edge) && TurnsBack(plan, end, edge) &&
+         CountDragged(plan, end, edge, length).sizes > CountDragged(plan, start, edge, length).sizes;
 }
 
 }  // namespace

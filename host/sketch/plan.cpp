@@ -321,6 +321,7 @@ bool QORPlan::BranchesOff(int branch, int line) const {
 }
 
 bool QORPlan::IsBank(int line) const {
+  if (curves[line].ring >= 0) return false;
   const auto findNext = [&](int end) {  // negative: the way ends or parts there
     std::vector<int> joined = points[end].curves;
     std::erase_if(joined, [&](int other) { return other == line || !curves[other].IsEdge(); });

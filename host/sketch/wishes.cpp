@@ -489,8 +489,8 @@ void QORWishes::KeepStaying(const Value& value) {
   for (const int i : {1, 0}) KeepPivot(value, plan_.curves[value.curves[i]], plan_.curves[value.curves[1 - i]]);
 }
 
-// A line that moves takes along what only touches it: on the floor of a closed outline anything, like the core of a dam,
-// else what is joined to it elsewhere, like the post of a frame.
+// A line that moves takes along what only touches it: on the floor of a closed outline anything, like the core of a
+// dam, else what is joined to it elsewhere, like the post of a frame.
 void QORWishes::KeepTouching(const Value& distance, int moving, const std::vector<int>& touching) {
   if (touching.empty() || distance.kind != Value::Distance) return;
   const bool isFloor = plan_.curves[moving].ring >= 0;
@@ -556,7 +556,8 @@ int QORWishes::FindPivotOf(int turning, int end) const {
     });
   };
   const bool isFold = countSquare(end) == 1 && countSquare(far) > 1;
-  return isFold || (isMeasured(far) && !isMeasured(end)) || (hasLength(far) && !hasLength(end)) ? far : end;
+  const bool isDovetail = hasLength(far) && !hasLength(end) && !plan_.IsBank(turning);
+  return isFold || (isMeasured(far) && !isMeasured(end)) || isDovetail ? far : end;
 }
 
 // Where it meets the other one: 0 at its start, 1 at its end.

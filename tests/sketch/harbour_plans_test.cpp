@@ -149,10 +149,11 @@ TEST(Bank, KeepsItsLevelsWhenOneOfItsSlopesGetsAnotherAngle) {
     const double berm = 6000 * lower, top = berm + 5000 + 4000 * upper;
     return Places{{-20000, 0}, {0, 0}, {berm, 6000}, {berm + 5000, 6000}, {top, 10000}, {top + 8000, 10000}};
   };
-  for (const int slope : {0, 1}) {
-    SCOPED_TRACE(slope);
+  for (const auto& [slope, isBermGiven] : {std::pair(0, false), {1, false}, {0, true}, {1, true}}) {
+    SCOPED_TRACE(testing::Message() << slope << (isBermGiven ? ", berm given" : ""));
     const Harbour plan;
     const Harbour::Way bank = plan.Draw(draw(steepness[0], steepness[1]), Harbour::Open);
+    if (isBermGiven) plan.Drive(CstLength, bank.edges[2]);
     const QORICst_var angle = plan.Drive(CstAngle, bank.edges[2 * slope], bank.edges[2 * slope + 1]);
     const double before = std::atan(1 / steepness[slope]), after = std::atan(1 / flatter);
     angle->SetValue(PlanScene::Get(angle) + (after - before) / QORDegreeToRadian);

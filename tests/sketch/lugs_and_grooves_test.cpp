@@ -69,12 +69,18 @@ TEST(Lugs, OfAStandGetLongerAtTheirFreeEnd) {
   }
 }
 
-// The ground is no such end, although the sizes of all storeys lead away from it.
-TEST(SteppedTowers, StayOnTheirGroundWhenTheLowestStoreyGetsHigher) {
-  const Profile tower({{0, 0}, {100, 0}, {100, 30}, {80, 30}, {80, 60}, {60, 60}, {60, 90}, {0, 90}});
-  for (const int storey : {3, 5}) tower.Drive(CstLength, tower.edges[storey]);
-  tower.Type(tower.Drive(CstLength, tower.edges[1]), 5);
-  tower.ExpectMoved({2, 3, 4, 5, 6, 7}, 5);
+// The ground is no such end, although the sizes of all storeys lead away from it, and nor is a setback.
+TEST(SteppedTowers, StayOnWhatIsBelowAStoreyThatGetsHigher) {
+  for (const int changed : {1, 3}) {
+    SCOPED_TRACE(changed);
+    const Profile tower({{0, 0}, {100, 0}, {100, 30}, {90, 30}, {90, 60}, {60, 60}, {60, 90}, {0, 90}});
+    std::set<int> above = {4, 5, 6, 7};
+    if (changed == 1) above.insert({2, 3});
+    for (const int storey : {3, 5})
+      if (storey != changed) tower.Drive(CstLength, tower.edges[storey]);
+    tower.Type(tower.Drive(CstLength, tower.edges[changed]), 5);
+    tower.ExpectMoved(above, 5);
+  }
 }
 
 // Three eyes, and a round head about each of them.

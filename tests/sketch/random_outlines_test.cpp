@@ -304,9 +304,10 @@ class Plate : public Outline {
       });
       return std::pair(count, !goesOnBehind);
     };
-    const auto isTipAtFirst = [&] {  // which moves rather than what sizes lead to behind a broader end
-      return CountMeasured(size, size.to) > CountMeasured(size, size.from) &&
-             GetLength(size.to) > GetLength(size.from) + Near;
+    const auto turnsBack = [&](int edge) { return GetWay(edge) * GetWay((size.from + 1) % count_) < 0; };
+    const auto isTipAtFirst = [&] {  // of an arm, which moves rather than what sizes lead to behind its other end
+      return turnsBack((size.from + count_ - 1) % count_) && turnsBack((size.to + 1) % count_) &&
+             CountMeasured(size, size.to) > CountMeasured(size, size.from);
     };
     const auto first = getHold(size.from, size.to), second = getHold(size.to, size.from);
     bool isReversed = size.name == std::string("length") && (second > first || (second == first && isTipAtFirst()));
@@ -328,10 +329,6 @@ class Plate : public Outline {
   void Undo(const Size& size, double before) override {
     Outline::Undo(size, before);
     offsets_ = before_;
-  }
-  double GetLength(int edge) const {  // between its corners
-    const int next = (edge + 1) % count_;
-    return (GetCorner(next) - GetCorner(edge)) * GetWay(edge) - radii_[edge] - radii_[next];
   }
   // The edges that go along with that one, as they keep their distances.
   std::size_t CountMeasured(const Size& typed, int edge) const {
