@@ -28,6 +28,7 @@ void QORWishes::TurnOutlines() {
     std::vector<bool> isHeld(plan_.curves.size());
     for (const int line : lines) isHeld[line] = HasWay(line);
     const bool turnsAll = std::ranges::none_of(lines, [&](int line) { return isHeld[line] && !HasToTurn(line); });
+    if (!turnsAll && !aboutAxes_.empty()) continue;  // a cone for its like beyond the centre line
     for (const int line : lines) {
       if (isHeld[line]) continue;
       std::vector<int> held = plan_.ListOutline(line);  // the nearest first

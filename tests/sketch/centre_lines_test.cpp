@@ -448,9 +448,10 @@ struct BushInSection : PlanScene {
   }
 };
 
-// Both outlines hang together by the bore.
+// Both outlines hang together by the bore. The chamfer outside, which is square to the countersink, doesn't turn.
 TEST(PartWithALine, GetsAnotherCountersinkOnBothSides) {
-  const BushInSection bush({{0, 10}, {40, 10}, {45, 15}, {45, 25}, {0, 25}});
+  const std::vector<QORMathPoint2D> wall = {{0, 10}, {40, 10}, {45, 15}, {45, 23}, {43, 25}, {0, 25}};
+  const BushInSection bush(wall);
   bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0]);
   const QORICst_var angle = bush.Drive(CstAngle, bush.edges[0][0], bush.edges[0][1]);
   const double typed = bush.Get(angle) + 5;
@@ -458,6 +459,7 @@ TEST(PartWithALine, GetsAnotherCountersinkOnBothSides) {
   EXPECT_NEAR(bush.Get(angle), typed, Near);
   std::vector<QORMathPoint2D> above;
   for (const Element& corner : bush.corners[0]) above.push_back(bush.At(corner));
+  std::copy(wall.begin() + 3, wall.end(), above.begin() + 3);
   bush.ExpectWall(above);
 }
 
