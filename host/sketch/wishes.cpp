@@ -60,7 +60,7 @@ std::vector<const Value*> QORWishes::ListTyped() const {
 void QORWishes::Grant() {
   const bool doesAnyStay = task_.staying != QORTask::Nobody;
   // Forms
-  KeepAboutAxes();
+  if (plan_.IsAnyTyped(Value::Angle)) KeepAboutAxes();  // before half of a part could turn as a whole
   TurnOutlines();
   KeepPolygons();
   KeepDiamonds();
@@ -207,6 +207,7 @@ void QORWishes::KeepSizes() {
   KeepCircles();
   KeepRings();
   if (task_.staying != QORTask::Nobody) KeepCentred();
+  if (!plan_.IsAnyTyped(Value::Angle)) KeepAboutAxes();  // behind the right angles of what lies askew
   KeepBends();
   KeepHalves();
   // Of arcs about one centre, a new distance changes those in the face where it ends.
