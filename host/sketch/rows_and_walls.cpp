@@ -114,6 +114,7 @@ void QOROutline::FindWalls() {
         if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near)
           for (const int piece : plan_.ListFace(first))  // as between the teeth of a comb
             for (const int opposite : plan_.ListFace(second)) addShort(piece, opposite);
+    if (plan_.IsAnyTyped(Value::Angle)) continue;  // of a flange, one side turns
     for (const auto& [inside, outside] : ListFlanges(face, other)) addShort(inside, outside);
   }
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
@@ -270,8 +271,14 @@ double QOROutline::GetFlange(int face, int wing) const {
   return 0;
 }
 
-// Up to that face: it is what the bevel leaves of the end of a wall, as of a pipe that is to be welded.
+// Up to that face: it is what the bevel leaves of the end of a wall, as of a pipe that is to be welded. By another
+// length of that, or of its like beyond a centre line, the wall gets thicker, and the bevel stays as it is. Nor does
+// the wall turn as a whole.
 bool QOROutline::EndsInBevel(int edge, int face) const {
+  const auto isBetweenLines = [this](const Value& value) {
+    return value.kind == Value::Distance && !plan_.IsBetweenPoints(value);
+  };
+  if (!std::ranges::all_of(plan_.GetTyped(), isBetweenLines)) return false;
   return std::ranges::any_of(plan_.curves[face].points, [&](int corner) {
     return std::ranges::any_of(plan_.points[corner].curves, [&](int bevel) {
       return IsLine(bevel) && !AreAlike(ways_[bevel], ways_[face]) &&

@@ -560,6 +560,38 @@ TEST(PartWithALine, TakesTheNeckOfItsFlangeAlong) {
   }
 }
 
+// Its wall gets thinner with the bevel as it is, and only the upper side of its flange slopes.
+TEST(WeldFlange, LeavesTheRestByAnotherEndOrAngle) {
+  const std::vector<QORMathPoint2D> half = {{28, 0}, {28, 52}, {34, 52}, {35, 51}, {35, 9}, {55, 9}, {55, 0}};
+  const Profile thinner(half), sloping(half);
+  thinner.Type(thinner.Drive(CstLength, thinner.edges[1]), -0.5);
+  thinner.ExpectMoved({2, 3, 4}, {-0.5, 0});
+  sloping.Type(sloping.Drive(CstAngle, sloping.edges[3], sloping.edges[4]), -6);
+  sloping.ExpectMoved({5}, -20 * std::tan(6 * QORDegreeToRadian));
+}
+
+// Also where the tube lies askew: nothing but wishes keeps its right angles then.
+TEST(PartWithALine, GetsAnotherLengthOnOneSideWhereTheOtherHasItsOwn) {
+  for (const double degrees : {0, 23}) {
+    SCOPED_TRACE(degrees);
+    const auto at = [degrees](double x, double y) {
+      return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    const Profile right({at(11, 0), at(11, 38), at(17, 38), at(17, 0)});
+    std::vector<Element> corners;
+    for (const QORMathPoint2D& place : {at(-11, 0), at(-11, 38), at(-17, 38), at(-17, 0)})
+      corners.push_back(right.Point(place));
+    std::vector<Element> edges;
+    for (int i = 0; i < 4; ++i) edges.push_back(right.Join(corners[i], corners[(i + 1) % 4]));
+    right.CentreLine(at(0, -10), at(0, 48));
+    right.Drive(CstDistance, right.edges[2], edges[0]);
+    right.Drive(CstLength, edges[0]);
+    right.Type(right.Drive(CstLength, right.edges[2]), 4);
+    EXPECT_NEAR(right.At(corners[0]).DistanceTo(right.At(corners[1])), 38, Near);
+    EXPECT_NEAR(right.At(right.corners[0]).DistanceTo(right.At(right.corners[1])), 42, Near);
+  }
+}
+
 TEST(PartWithALine, GetsAnotherFilletOnBothSidesOfItsSection) {
   const PlanScene plan;
   plan.CentreLine({-5, 0}, {65, 0});
