@@ -118,11 +118,19 @@ std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMath
   return reach;
 }
 
-// From a side of one part to the same side of its like beyond the line, as the pitch of two latches.
+// From a side of one part to the same side of its like beyond the line, as the pitch of two latches. From the bore to
+// the outside of a tube in section is none.
 bool IsPitchOfLikes(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
   if (value.kind != Value::Distance || !QORIsAcross(value, axis)) return false;
-  const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
+  const std::vector<int>&side = plan.curves[value.curves[0]].points, &other = plan.curves[value.curves[1]].points;
+  const int first = side[0], second = other[0];
   if (QORAreOpposite(plan.GetDrawn(first), plan.GetDrawn(second), axis)) return false;
+  const auto isBeside = [&](int corner) {
+    return std::ranges::any_of(other, [&](int like) {
+      return std::abs((plan.GetDrawn(like) - plan.GetDrawn(corner)) * axis.GetDirection()) < Exact;
+    });
+  };
+  if (!std::ranges::all_of(side, isBeside)) return false;
   std::vector<bool> isOfSecond(plan.points.size());
   const std::vector<int> corners = QORMarkCorners(plan, second, isOfSecond);
   return !isOfSecond[first] &&
@@ -652,9 +660,14 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
     const int carrier = plan_.curves[curve].carrier;
     return HasToTurn(carrier < 0 ? curve : carrier);
   };
+  const auto goesAlong = [&](int curve) {  // also a chamfer beside it
+    return turns(curve) || (outline_.IsChamfer(curve) && std::ranges::any_of(plan_.curves[curve].points, [&](int end) {
+                              return std::ranges::any_of(plan_.points[end].curves, turns);
+                            }));
+  };
   const auto rest = [&](const QORMathVector2D& way) {
     for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
-      if (std::ranges::none_of(plan_.points[point].curves, turns)) KeepPlace(point, way, Free);
+      if (std::ranges::none_of(plan_.points[point].curves, goesAlong)) KeepPlace(point, way, Free);
   };
   rest(Turned(axis.GetDirection()));
   RestEnds(value, axis, Free);

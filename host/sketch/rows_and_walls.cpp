@@ -251,13 +251,20 @@ QOROutline::Faces QOROutline::ListPieces(const Value& width) const {
 double QOROutline::GetFlange(int face, int wing) const {
   const QORMathVector2D aside = plan_.PlaceOf(plan_.curves[wing]) - plan_.PlaceOf(plan_.curves[face]),
                         out = std::copysign(1, Cross(ways_[face], aside)) * Turned(ways_[face]);
-  const auto isAtWeb = [&, thickness = GetThickness(face, wing)](int end) {  // unlike a low rib on a plate
+  const auto leadFrom = [this](int line, int end) {
+    return plan_.GetPlace(plan_.curves[line].GetOtherEnd(end)) - plan_.GetPlace(end);
+  };
+  // The web leads away from the face, and to the wing of another flange. A tooth or a rib ends there.
+  const auto isAtWeb = [&](int side, int end) {
     return std::ranges::any_of(plan_.points[end].curves, [&](int web) {
-      return IsLine(web) &&
-             (plan_.GetPlace(plan_.curves[web].GetOtherEnd(end)) - plan_.GetPlace(end)) * out > thickness;
+      if (!IsLine(web) || leadFrom(web, end) * out < Near) return false;
+      const int far = plan_.curves[web].GetOtherEnd(end);
+      return std::ranges::any_of(plan_.points[far].curves, [&](int next) {
+        return next != web && IsLine(next) && leadFrom(next, far) * leadFrom(side, end) > Near;
+      });
     });
   };
-  if (std::ranges::none_of(plan_.curves[wing].points, isAtWeb)) return 0;
+  if (std::ranges::none_of(plan_.curves[wing].points, [&](int end) { return isAtWeb(wing, end); })) return 0;
   const auto hasWing = [wing](const std::vector<int>& row) { return std::ranges::count(row, wing) > 0; };
   const auto row = std::ranges::find_if(rows_, hasWing);
   if (row == rows_.end()) return 0;
@@ -265,20 +272,14 @@ double QOROutline::GetFlange(int face, int wing) const {
     const QORMathVector2D way = plan_.PlaceOf(plan_.curves[other]) - plan_.PlaceOf(plan_.curves[wing]);
     const int start = plan_.curves[wing].points[plan_.SpanOf(plan_.curves[wing]) * way > 0],
               end = plan_.curves[other].points[plan_.SpanOf(plan_.curves[other]) * way < 0];
-    if (other != wing && start != end && isAtWeb(start) && isAtWeb(end))
+    if (other != wing && start != end && isAtWeb(wing, start) && isAtWeb(other, end))
       return plan_.SpanOf(plan_.curves[wing]).Norm() + plan_.SpanOf(plan_.curves[other]).Norm();
   }
   return 0;
 }
 
-// Up to that face: it is what the bevel leaves of the end of a wall, as of a pipe that is to be welded. By another
-// length of that, or of its like beyond a centre line, the wall gets thicker, and the bevel stays as it is. Nor does
-// the wall turn as a whole.
+// Up to that face: it is what the bevel leaves of the end of a wall, as of a pipe that is to be welded.
 bool QOROutline::EndsInBevel(int edge, int face) const {
-  const auto isBetweenLines = [this](const Value& value) {
-    return value.kind == Value::Distance && !plan_.IsBetweenPoints(value);
-  };
-  if (!std::ranges::all_of(plan_.GetTyped(), isBetweenLines)) return false;
   return std::ranges::any_of(plan_.curves[face].points, [&](int corner) {
     return std::ranges::any_of(plan_.points[corner].curves, [&](int bevel) {
       return IsLine(bevel) && !AreAlike(ways_[bevel], ways_[face]) &&
@@ -330,7 +331,7 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   const auto hasShort = [&](int face, int other) {
     return std::ranges::any_of(ListSquareBeside(face), [&](int edge) {
       return thickness > corners[edge][0].DistanceTo(corners[edge][1]) + Near && !isStep(edge) &&
-             !EndsInBevel(edge, other);
+             !(leastSlenderness_ == Stubby && EndsInBevel(edge, other));
     });
   };
   if (hasShort(first, second) || hasShort(second, first)) return false;

@@ -485,7 +485,8 @@ void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
 
 // A tube becomes a cone when its side gets another angle to an end or shoulder, which lies square to its centre line:
 // the side beyond that turns as well, though both are upright. Lines that are measured from each other stay parallel.
-void LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness) {
+std::vector<int> LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness) {
+  std::vector<int> sides;
   const auto findLike = [&plan](int side, const QORMathLine2D& axis) {
     return std::ranges::find_if(plan.curves, [&](const Curve& line) {
       return line.kind == Curve::Line && std::ranges::all_of(plan.curves[side].points, [&](int corner) {
@@ -506,11 +507,29 @@ void LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness) {
       if (isSquare(first) == isSquare(second)) continue;
       const int side = isSquare(first) ? second : first;
       const auto like = findLike(side, axis);
-      if (like == plan.curves.end() || plan.HasValue(side, isWidth)) continue;
+      if (like == plan.curves.end()) continue;
+      const int opposite = static_cast<int>(like - plan.curves.begin());
+      if (plan.HasValue(side, isWidth) || plan.HasValue(opposite, isWidth)) continue;
       typed.staying = isSquare(second);
-      firmness[side] = firmness[like - plan.curves.begin()] = Firmness::Loose;
+      sides.insert(sides.end(), {side, opposite});
     }
   }
+  for (const int side : sides) firmness[side] = Firmness::Loose;
+  return sides;
+}
+
+// False: there are none, or sizes hold the other side, and nothing has moved.
+bool LeanBothSides(QORPlan& plan, const QOROutline& outline, QORTask task) {
+  const std::vector<Value> values = plan.values;
+  const std::vector<QORPlan::Unknown> unknowns = plan.unknowns;
+  const std::vector<int> sides = LoosenBothSides(plan, task.firmness);
+  if (sides.empty()) return false;
+  const auto hasTurned = [&](int side) { return !outline.GetWay(side).IsParallel(plan.SpanOf(plan.curves[side])); };
+  int told = -1;  // what stands against it is told where one side can't lean either
+  if (Trials(plan, outline, task).Run(told) && std::ranges::all_of(sides, hasTurned)) return true;
+  plan.values = values;
+  plan.unknowns = unknowns;
+  return false;
 }
 
 // From a corner up to a crease that goes on beyond it, as those of a carton do. The panel behind it keeps its form.
@@ -594,7 +613,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   LoosenRibs(plan, task.firmness);
   if (LeanPosts(plan, outline, task)) return true;
   LoosenBays(plan, task.firmness);
-  LoosenBothSides(plan, task.firmness);
+  if (LeanBothSides(plan, outline, task)) return true;
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;
   std::vector<Firmness> firmness = LoosenMore(plan, outline, task, trials.HasWay());

@@ -570,6 +570,63 @@ TEST(WeldFlange, LeavesTheRestByAnotherEndOrAngle) {
   sloping.ExpectMoved({5}, -20 * std::tan(6 * QORDegreeToRadian));
 }
 
+// From the bore to the outside beyond the line, which is no pitch of two parts.
+TEST(PartWithALine, GetsAnotherFlangeMeasuredFromItsOtherHalf) {
+  const std::vector<QORMathPoint2D> wall = {{0, 15}, {50, 15}, {50, 28}, {6, 28}, {6, 46}, {0, 46}};
+  const BushInSection bush(wall);
+  bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0]);
+  const QORICst_var width = bush.Drive(CstDistance, bush.edges[1][0], bush.edges[0][4]);
+  width->SetValue(bush.Get(width) + 10);
+  for (int i = 0; i < std::ssize(wall); ++i) {
+    EXPECT_LT(bush.At(bush.corners[0][i]).DistanceTo(wall[i] + QORMathVector2D(0, i > 3 ? 10 : 0)), Near) << i;
+    EXPECT_LT(bush.At(bush.corners[1][i]).DistanceTo({wall[i].x, -wall[i].y}), Near) << i;
+  }
+}
+
+// Both sides would lean, but for a size of the other half.
+TEST(PartWithALine, LeansOnOneSideWhereTheOtherIsHeld) {
+  enum { Bore, Top, Outside, Bottom };
+  const std::vector<QORMathPoint2D> wall = {{0, 18}, {50, 18}, {50, 25}, {0, 25}};
+  for (const bool isWidthGiven : {true, false}) {
+    SCOPED_TRACE(isWidthGiven);
+    const BushInSection tube(wall);
+    const auto& [above, below] = tube.edges;
+    if (isWidthGiven) {
+      tube.Drive(CstDistance, below[Outside], above[Outside]);
+    } else {
+      tube.Drive(CstDistance, below[Top], above[Bottom]);
+      tube.Drive(CstLength, below[Top]);
+    }
+    const QORICst_var angle = tube.Drive(CstAngle, above[Outside], above[Bottom]);
+    const double typed = tube.Get(angle) - 8;
+    angle->SetValue(typed);
+    EXPECT_NEAR(tube.Get(angle), typed, Near);
+    for (int i = 0; i < std::ssize(wall); ++i)
+      EXPECT_LT(tube.At(tube.corners[1][i]).DistanceTo({wall[i].x, -wall[i].y}), Near) << i;
+  }
+}
+
+TEST(PartWithALine, TakesItsChamfersAlongWhenItBecomesACone) {
+  for (const double turn : {0, 23})
+    for (const double degrees : {8, -8}) {
+      SCOPED_TRACE(testing::Message() << degrees << ", turned by " << turn);
+      const auto draw = [turn](double slope) {
+        const double in = 49 * std::tan(slope * QORDegreeToRadian);
+        std::vector<QORMathPoint2D> places = {{36, 0},       {36 - in, 49}, {33 - in, 52},
+                                              {in - 33, 52}, {in - 36, 49}, {-36, 0}};
+        for (QORMathPoint2D& place : places) place = place.Rotated({}, turn * QORDegreeToRadian);
+        return places;
+      };
+      const Profile block(draw(0));
+      block.CentreLine(QORMathPoint2D(0, -10).Rotated({}, turn * QORDegreeToRadian),
+                       QORMathPoint2D(0, 62).Rotated({}, turn * QORDegreeToRadian));
+      block.Type(block.Drive(CstAngle, block.edges[5], block.edges[0]), degrees);
+      const std::vector<QORMathPoint2D> wanted = draw(degrees);
+      for (std::size_t i = 0; i < wanted.size(); ++i)
+        EXPECT_LT(block.At(block.corners[i]).DistanceTo(wanted[i]), Near) << i;
+    }
+}
+
 // Also where the tube lies askew: nothing but wishes keeps its right angles then.
 TEST(PartWithALine, GetsAnotherLengthOnOneSideWhereTheOtherHasItsOwn) {
   for (const double degrees : {0, 23}) {
