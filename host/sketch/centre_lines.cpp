@@ -221,7 +221,7 @@ class Candidate : public QORPartAtLine {
 
   // ---- Whether the value changes both sides alike
   bool IsMeant(const Value& value) const {
-    if (value.IsRadius()) return (HasLike(value.curves[0]) && IsInTheMiddle());
+    if (value.IsRadius()) return HasLike(value.curves[0]) && IsInTheMiddle();
     if (value.kind == Value::Angle) return IsOfAngle(value);
     const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.

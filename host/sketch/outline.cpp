@@ -71,7 +71,3 @@ bool QOROutline::HasSize(int line) const {
            return plan_.IsFixed(end) || std::ranges::any_of(plan_.points[end].curves, hasRadius);
          });
 }
-
-// ------------------------------------------------------------------------------------------------ Corners and ends
-
-// ------------------------------------------------------------------------------------------------------- The nodes

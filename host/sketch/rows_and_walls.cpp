@@ -282,9 +282,8 @@ double QOROutline::GetFlange(int face, int wing) const {
 bool QOROutline::EndsInBevel(int edge, int face) const {
   return std::ranges::any_of(plan_.curves[face].points, [&](int corner) {
     return std::ranges::any_of(plan_.points[corner].curves, [&](int bevel) {
-      return IsLine(bevel) && !AreAlike(ways_[bevel], ways_[face]) &&
-             std::ranges::find_first_of(plan_.curves[bevel].points, plan_.curves[edge].points) !=
-                 plan_.curves[bevel].points.end();
+      const std::vector<int>& ends = plan_.curves[bevel].points;
+      return IsChamfer(bevel) && std::ranges::find_first_of(ends, plan_.curves[edge].points) != ends.end();
     });
   });
 }
