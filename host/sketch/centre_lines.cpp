@@ -491,42 +491,48 @@ void AddAxes(const QORPlan& plan, Value& value, bool isAcross, const std::vector
   }
 }
 
-// It touches the curves on both sides of the line, and goes farther round than the crown of a tunnel.
-bool IsRoundEnd(const QORPlan& plan, int curve, const QORMathLine2D& axis) {
+// The middle of an arc that touches the curves on both sides, and goes farther round than the crown of a tunnel.
+std::optional<QORMathLine2D> FindMiddleOfRoundEnd(const QORPlan& plan, int curve) {
   constexpr double LeastTurn = QORPI - QORPI / 6;
   const Curve& arc = plan.curves[curve];
-  if (!arc.IsArc() || plan.GetTurn(arc) < LeastTurn || !plan.AreAlike(arc.points[1], arc.points[2], axis)) return false;
-  return std::ranges::all_of(arc.GetEnds(), [&](int end) {
+  if (!arc.IsArc() || plan.GetTurn(arc) < LeastTurn) return {};
+  const bool touchesBoth = std::ranges::all_of(arc.GetEnds(), [&](int end) {
     return std::ranges::any_of(plan.points[end].curves, [&](int other) { return plan.AreTangent(curve, other, end); });
   });
+  if (!touchesBoth) return {};
+  return QORMathLine2D(plan.GetDrawn(arc.points[0]),
+                       Unit(Turned(plan.GetDrawn(arc.points[2]) - plan.GetDrawn(arc.points[1]))));
 }
 
-// Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle: across it
-// between two joints, or along it from its centre.
+// Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle: for a width
+// between two joints, for a length from its centre, and for its own radius.
 std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value) {
-  if (value.kind != Value::Distance) return {};
-  const auto& [first, second] = value.curves;
-  const int start = plan.curves[first].points[0], end = plan.curves[second].points[0];
-  const bool isLength = IsCentreOfEdge(plan, start) || IsCentreOfEdge(plan, end);
-  if (!isLength && !plan.IsBetweenPoints(value)) return {};
-  const QORMathPoint2D from = plan.GetDrawn(start), to = plan.GetDrawn(end);
-  const QORMathLine2D axis = isLength ? QORMathLine2D(IsCentreOfEdge(plan, start) ? from : to, value.way)
-                                      : QORMathLine2D(from + 0.5 * (to - from), Turned(value.way));
+  if (value.kind == Value::Angle) return {};
+  const auto getPoint = [&](int side) { return plan.curves[value.ListCurves()[side]].points[0]; };
+  const bool isLength = !value.IsRadius() && (IsCentreOfEdge(plan, getPoint(0)) || IsCentreOfEdge(plan, getPoint(1)));
+  if (!value.IsRadius() && !isLength && !plan.IsBetweenPoints(value)) return {};
   const std::vector<int> corners = ListCorners(plan, value, !isLength);
-  const auto isAtRoundEnd = [&](int corner) {
-    return std::ranges::any_of(plan.points[corner].curves, [&](int arc) { return IsRoundEnd(plan, arc, axis); });
+  const auto isOfValue = [&](int arc, const QORMathLine2D& axis) {
+    if (value.IsRadius()) return arc == value.curves[0];
+    return isLength ? std::abs(Cross(axis.GetDirection(), value.way)) < Exact
+                    : plan.AreAlike(getPoint(0), getPoint(1), axis);
   };
-  const auto hasLike = [&](int corner) {
-    return std::ranges::any_of(corners, [&](int other) { return plan.AreAlike(corner, other, axis); });
+  const auto isMiddle = [&](const QORMathLine2D& axis) {
+    const auto hasLike = [&](int corner) {
+      return std::ranges::any_of(corners, [&](int other) { return plan.AreAlike(corner, other, axis); });
+    };
+    const auto isAside = [&](const Value& other) {  // it leads to one side alone
+      return &other != &value && other.kind == Value::Distance &&
+             std::abs(other.way * Turned(axis.GetDirection())) > Exact &&
+             !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
+    };
+    return std::ranges::all_of(corners, hasLike) && std::ranges::none_of(plan.values, isAside);
   };
-  const auto isAside = [&](const Value& other) {  // it leads to one side alone
-    return &other != &value && other.kind == Value::Distance &&
-           std::abs(other.way * Turned(axis.GetDirection())) > Exact &&
-           !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
-  };
-  const bool isMiddle = std::ranges::any_of(corners, isAtRoundEnd) && std::ranges::all_of(corners, hasLike) &&
-                        std::ranges::none_of(plan.values, isAside);
-  return isMiddle ? std::optional(axis) : std::nullopt;
+  for (const int corner : corners)
+    for (const int arc : plan.points[corner].curves)
+      if (const auto axis = FindMiddleOfRoundEnd(plan, arc); axis && isOfValue(arc, *axis) && isMiddle(*axis))
+        return axis;
+  return {};
 }
 
 }  // namespace

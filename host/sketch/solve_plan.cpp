@@ -194,7 +194,7 @@ class Trials {
     plan_.unknowns = strayed;
   }
 
-  // Where no radius leaves room for another width of what they surround. False: no such width is typed, or they bend.
+  // Where no radius leaves room for another size of what they surround. False: no such size is typed, or they bend.
   bool BendCurves() {
     const auto isJoint = [this](int element) {
       const int point = plan_.curves[element].points[0];
@@ -202,11 +202,11 @@ class Trials {
         return outline_.MayBend(arc, QOROutline::BesideArcs) && plan_.curves[arc].points[0] != point;
       });
     };
-    const auto isWidth = [&](const Value& value) {
-      return value.kind == Value::Distance &&
+    const auto isSizeOfPart = [&](const Value& value) {
+      return value.kind != Value::Angle &&
              (!value.axes.empty() || (plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isJoint)));
     };
-    if (task_.bending != QORTask::Nothing || !std::ranges::all_of(plan_.GetTyped(), isWidth)) return false;
+    if (task_.bending != QORTask::Nothing || !std::ranges::all_of(plan_.GetTyped(), isSizeOfPart)) return false;
     task_ = first_;
     task_.bending = QORTask::Curves;
     return true;

@@ -110,26 +110,30 @@ TEST(SmoothOutlines, KeepTheirLengthWhenTheyGetWiderOrNarrower) {
         }
 }
 
-// The centre of their nose tells where the middle is, also where no line is drawn.
+// Their nose tells where the middle is, also where no line is drawn.
 TEST(SmoothOutlines, StayAlikeOnBothSidesWhenTheyGetLongerOrWider) {
-  for (const auto& [name, nose, heading, curves] : outlines)
-    for (const int variant : {0, 1, 2, 3}) {
-      const bool hasLine = variant % 2, isLength = variant / 2;
-      SCOPED_TRACE(testing::Message() << name << (hasLine ? " with a line" : "")
-                                      << (isLength ? ", longer" : ", wider"));
-      const SmoothOutline outline(nose, heading, curves, 25);
-      if (hasLine) outline.DrawLine();
-      const QORICst_var size =
-          isLength ? outline.Drive(CstDistance, outline.centre, outline.tail) : outline.DriveWidth(1);
-      const double typed = 1.05 * PlanScene::Get(size);
-      size->SetValue(typed);
-      EXPECT_NEAR(PlanScene::Get(size), typed, Near);
-      EXPECT_LT(outline.GetBend(), Near);
-      for (std::size_t i = 0; i < outline.upper.size(); ++i) {
-        const QORMathPoint2D above = outline.GetPlace(outline.upper[i]), below = outline.GetPlace(outline.lower[i]);
-        EXPECT_LT(above.DistanceTo({below.x, -below.y}), 1e-4) << i;  // a joint of flat arcs slides along them
+  const struct {
+    const char* name;
+    QORICst_var (*drive)(const SmoothOutline&);
+  } sizes[] = {{"length", [](const SmoothOutline& it) { return it.Drive(CstDistance, it.centre, it.tail); }},
+               {"width", [](const SmoothOutline& it) { return it.DriveWidth(1); }},
+               {"radius of the nose", [](const SmoothOutline& it) { return it.Drive(CstRadius, it.head); }}};
+  for (const auto& [outlineName, nose, heading, curves] : outlines)
+    for (const auto& [sizeName, drive] : sizes)
+      for (const bool hasLine : {false, true}) {
+        SCOPED_TRACE(testing::Message() << outlineName << ", " << sizeName << (hasLine ? " with a line" : ""));
+        const SmoothOutline outline(nose, heading, curves, 25);
+        if (hasLine) outline.DrawLine();
+        const QORICst_var size = drive(outline);
+        const double typed = 1.05 * PlanScene::Get(size);
+        size->SetValue(typed);
+        EXPECT_NEAR(PlanScene::Get(size), typed, Near);
+        EXPECT_LT(outline.GetBend(), Near);
+        for (std::size_t i = 0; i < outline.upper.size(); ++i) {
+          const QORMathPoint2D above = outline.GetPlace(outline.upper[i]), below = outline.GetPlace(outline.lower[i]);
+          EXPECT_LT(above.DistanceTo({below.x, -below.y}), 1e-4) << i;  // a joint of flat arcs slides along them
+        }
       }
-    }
 }
 
 // Beside the tail, with its like on the other side.
