@@ -147,6 +147,7 @@ class QOROutline {
   double GetThickness(int face, int other) const;                           // of what is between them
   // Of a short tube or bore that leans on a part, like that for the stick of a broom. None: it is no side of one.
   std::optional<int> FindOtherSideOfSocket(int side) const;
+  bool HasTypedSocket() const;  // one that gets another angle
   // How wide the bent pipe is whose width is measured. None: it is no such width.
   std::optional<double> FindPipe(const QORPlan::Value& width) const;
   // Both faces of each piece of the pipe or bent sheet whose width is measured. Empty: it is none.

@@ -159,6 +159,13 @@ std::optional<int> QOROutline::FindOtherSideOfSocket(int side) const {
   return {};
 }
 
+bool QOROutline::HasTypedSocket() const {
+  return std::ranges::any_of(plan_.GetTyped(), [this](const Value& value) {
+    return value.kind == Value::Angle &&
+           std::ranges::any_of(value.curves, [this](int side) { return FindOtherSideOfSocket(side).has_value(); });
+  });
+}
+
 // A wall is as long as if its corners weren't round.
 QORMathPoint2D QOROutline::GetCornerOfWall(int point) const {
   for (const int curve : plan_.points[point].curves)

@@ -166,13 +166,14 @@
 //   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
 //      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
 //      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. A socket
-//      that leans on its part, like the one for the stick of a broom, turns as a whole, however short it is. The marks
-//      of a dial turn about its centre, and so do equal buckets of a wheel, each as it is. Levers and planks take their
-//      holes along. A plank turns as it is, and so does a blade of scissors about the rivet in both, but a wall or a
-//      chimney, which stands on something, gets a slanting face. The slope between two parallel lines of a bank, like
-//      sea bed and berm, keeps its height, and what is behind it goes aside. An outline that is measured from what
-//      turns goes along as it is, like a cabinet with its wall. One that is also measured from what stays, like a
-//      worktop in the corner, keeps the right angles beside both. Everything stays on its side of its neighbour.
+//      that leans on its part, like the one for the stick of a broom, turns as a whole, however short it is, unless the
+//      part would have to lean or to get a step for that. The marks of a dial turn about its centre, and so do equal
+//      buckets of a wheel, each as it is. Levers and planks take their holes along. A plank turns as it is, and so does
+//      a blade of scissors about the rivet in both, but a wall or a chimney, which stands on something, gets a slanting
+//      face. The slope between two parallel lines of a bank, like sea bed and berm, keeps its height, and what is
+//      behind it goes aside. An outline that is measured from what turns goes along as it is, like a cabinet with its
+//      wall. One that is also measured from what stays, like a worktop in the corner, keeps the right angles beside
+//      both. Everything stays on its side of its neighbour.
 //
 // Loose lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses and
 // linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail beside a

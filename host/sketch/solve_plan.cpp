@@ -616,6 +616,7 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   if (LeanBothSides(plan, outline, task)) return true;
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;
+  if (outline.HasTypedSocket() && !outline.GetWalls().empty()) return false;  // it gets thinner before its part turns
   std::vector<Firmness> firmness = LoosenMore(plan, outline, task, trials.HasWay());
   for (const bool isToMeasured : {false, true}) {
     SpreadLoose(plan, outline, isToMeasured, firmness);

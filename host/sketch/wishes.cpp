@@ -80,6 +80,7 @@ void QORWishes::Grant() {
   if (doesAnyStay) KeepBesideChamfers();
   KeepRibsBelowWalls();
   if (doesAnyStay) KeepRims();
+  if (outline_.HasTypedSocket()) KeepRows();  // the edges that it leans on
   KeepWalls();
   KeepRails();
   KeepRows();

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "tests/sketch/plan_profile.h"
 #include "tests/sketch/typed_plan.h"
 
 namespace {
@@ -578,6 +579,29 @@ TEST(TurningParts, TheSocketOfABroomLeansAsAWholeAndItsHeadStays) {
         expectAt(draw(degrees, place));
       }
     }
+  }
+}
+
+// Both its sides have a length, or its feet a place: it can't lean as it is, and gets another width or a slanting end.
+TEST(TurningParts, TheHeadOfABroomStaysLevelWhateverItsSocketIsGiven) {
+  constexpr double Height = 60;
+  const struct {
+    const char* name;
+    double slope, length, width;
+    std::vector<int> sized;
+    double degrees;
+  } cases[] = {{"a low socket between sized edges", 50, 11.7, 14.3, {2, 5, 6}, 120},
+               {"a bore with two depths", -50, 26.3, 20.9, {0, 3, 5}, 55},
+               {"a bore between sized edges", -70, 22.3, 40, {1, 2, 4, 5}, 60}};
+  for (const auto& [name, slope, length, width, sized, degrees] : cases) {
+    SCOPED_TRACE(name);
+    const QORMathVector2D along = Towards(slope * QORDegreeToRadian), across = -std::copysign(1, slope) * Turned(along);
+    const QORMathPoint2D foot(45, Height), end = foot + length * along, otherFoot(45 + width / across.x, Height);
+    const Profile head({{0, 0}, {120, 0}, {120, Height}, otherFoot, end + width * across, end, foot, {0, Height}});
+    for (const int edge : sized) head.Drive(CstLength, head.edges[edge]);
+    ASSERT_TRUE(Plan::Type(head.Drive(CstAngle, head.edges[0], head.edges[3]), degrees));
+    EXPECT_NEAR(head.At(head.corners[1]).y, head.At(head.corners[0]).y, 1e-6);
+    for (const int corner : {2, 3, 6}) EXPECT_NEAR(head.At(head.corners[corner]).y, head.At(head.corners[7]).y, 1e-6);
   }
 }
 
