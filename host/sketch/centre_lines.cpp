@@ -168,18 +168,31 @@ std::vector<int> ListCorners(const QORPlan& plan, const Value& value, bool isAcr
 // half of the corners have their likes there, also where a door parts it.
 std::vector<int> AddOtherHalf(const QORPlan& plan, const std::vector<int>& corners,
                               const std::vector<QORDrawnLine>& lines) {
+  struct Other {
+    int point;
+    double along;  // the line
+  };
+  std::vector<Other> others;
+  for (int i = 0; i < static_cast<int>(plan.points.size()); ++i)
+    if (plan.CountEdges(i) > 0 && !std::ranges::binary_search(corners, i)) others.push_back({i, 0});
+  if (others.empty()) return corners;
   for (const QORDrawnLine& line : lines) {
     if (!line.isAxis) continue;
+    const auto getAlong = [&](int point) { return line.axis.Project(plan.GetDrawn(point)); };
+    for (Other& other : others) other.along = getAlong(other.point);
+    std::ranges::sort(others, {}, &Other::along);
     std::vector<bool> isCorner(plan.points.size());
     int count = 0;
-    for (const int corner : corners)
-      for (int other = 0; other < static_cast<int>(plan.points.size()); ++other)
-        if (plan.AreAlike(corner, other, line.axis) && plan.CountEdges(other) > 0 &&
-            !std::ranges::binary_search(corners, other)) {
-          ++count;
-          QORMarkCorners(plan, other, isCorner);
-          break;
-        }
+    for (const int corner : corners) {
+      const double along = getAlong(corner);
+      const auto near = std::ranges::subrange(std::ranges::lower_bound(others, along - Exact, {}, &Other::along),
+                                              std::ranges::upper_bound(others, along + Exact, {}, &Other::along));
+      const auto like =
+          std::ranges::find_if(near, [&](const Other& other) { return plan.AreAlike(corner, other.point, line.axis); });
+      if (like == near.end()) continue;
+      ++count;
+      QORMarkCorners(plan, like->point, isCorner);
+    }
     if (2 * count < std::ssize(corners)) continue;
     for (const int corner : corners) isCorner[corner] = true;
     std::vector<int> both;
