@@ -517,33 +517,56 @@ std::optional<QORMathLine2D> FindMiddleOfRoundEnd(const QORPlan& plan, int curve
                        Unit(Turned(plan.GetDrawn(arc.points[2]) - plan.GetDrawn(arc.points[1]))));
 }
 
+// Like the joint of a vase, whose sides are arcs that go over into each other.
+bool IsOfSmoothSide(const QORPlan& plan, int point) {
+  const auto touchesArc = [&](int arc, int end) {
+    return std::ranges::any_of(plan.points[end].curves, [&](int other) {
+      return plan.curves[other].IsArc() && plan.AreTangent(arc, other, end);
+    });
+  };
+  return std::ranges::any_of(plan.points[point].curves, [&](int arc) {
+    return plan.curves[arc].IsArc() && plan.curves[arc].points[0] != point &&
+           std::ranges::any_of(plan.curves[arc].GetEnds(), [&](int end) { return touchesArc(arc, end); });
+  });
+}
+
+// Whether all these corners have their likes, and no other value leads to one side alone.
+bool IsMiddle(const QORPlan& plan, const Value& value, const std::vector<int>& corners, const QORMathLine2D& axis) {
+  const auto hasLike = [&](int corner) {
+    return std::ranges::any_of(corners, [&](int other) { return plan.AreAlike(corner, other, axis); });
+  };
+  const auto isAside = [&](const Value& other) {
+    return &other != &value && other.kind == Value::Distance &&
+           std::abs(other.way * Turned(axis.GetDirection())) > Exact &&
+           !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
+  };
+  return std::ranges::all_of(corners, hasLike) && std::ranges::none_of(plan.values, isAside);
+}
+
 // Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle: for a width
-// between two joints, for a length from its centre, and for its own radius.
+// between two joints, for a length from its centre, and for its own radius. So does a width between smooth sides.
 std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value) {
   if (value.kind == Value::Angle) return {};
   const auto getPoint = [&](int side) { return plan.curves[value.ListCurves()[side]].points[0]; };
-  const bool isLength = !value.IsRadius() && (IsCentreOfEdge(plan, getPoint(0)) || IsCentreOfEdge(plan, getPoint(1)));
-  if (!value.IsRadius() && !isLength && !plan.IsBetweenPoints(value)) return {};
+  const bool isLength = !value.IsRadius() && (IsCentreOfEdge(plan, getPoint(0)) || IsCentreOfEdge(plan, getPoint(1))),
+             isWidth = !isLength && plan.IsBetweenPoints(value);
+  if (!value.IsRadius() && !isLength && !isWidth) return {};
   const std::vector<int> corners = ListCorners(plan, value, !isLength);
+  if (isWidth && IsOfSmoothSide(plan, getPoint(0)) && IsOfSmoothSide(plan, getPoint(1))) {
+    const QORMathPoint2D from = plan.GetDrawn(getPoint(0));
+    const QORMathVector2D across = plan.GetDrawn(getPoint(1)) - from;
+    const QORMathLine2D axis(from + 0.5 * across, Unit(Turned(across)));
+    return IsMiddle(plan, value, corners, axis) ? std::optional(axis) : std::nullopt;
+  }
   const auto isOfValue = [&](int arc, const QORMathLine2D& axis) {
     if (value.IsRadius()) return arc == value.curves[0];
-    return isLength ? std::abs(Cross(axis.GetDirection(), value.way)) < Exact
-                    : plan.AreAlike(getPoint(0), getPoint(1), axis);
-  };
-  const auto isMiddle = [&](const QORMathLine2D& axis) {
-    const auto hasLike = [&](int corner) {
-      return std::ranges::any_of(corners, [&](int other) { return plan.AreAlike(corner, other, axis); });
-    };
-    const auto isAside = [&](const Value& other) {  // it leads to one side alone
-      return &other != &value && other.kind == Value::Distance &&
-             std::abs(other.way * Turned(axis.GetDirection())) > Exact &&
-             !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
-    };
-    return std::ranges::all_of(corners, hasLike) && std::ranges::none_of(plan.values, isAside);
+    return isWidth ? plan.AreAlike(getPoint(0), getPoint(1), axis)
+                   : std::abs(Cross(axis.GetDirection(), value.way)) < Exact;
   };
   for (const int corner : corners)
     for (const int arc : plan.points[corner].curves)
-      if (const auto axis = FindMiddleOfRoundEnd(plan, arc); axis && isOfValue(arc, *axis) && isMiddle(*axis))
+      if (const auto axis = FindMiddleOfRoundEnd(plan, arc);
+          axis && isOfValue(arc, *axis) && IsMiddle(plan, value, corners, *axis))
         return axis;
   return {};
 }

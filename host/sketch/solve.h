@@ -47,7 +47,8 @@
 //        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
 //          shoulders stay square to the line.
 //        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle or a
-//          ski. So both sides go on being alike when it gets longer or wider, also at that end.
+//          ski, and so does a width between smooth sides, like that of a vase. So both sides go on being alike when it
+//          gets longer or wider, also at that end.
 //        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest,
 //          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
 //          middle, and a caisson its chamber. This also holds where only half of a hub is drawn, and its diameters are

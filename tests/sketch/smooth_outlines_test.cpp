@@ -21,7 +21,9 @@ struct SmoothOutline : PlanScene {
     double length, heading;
   };
 
-  SmoothOutline(double nose, double heading, const std::vector<Curve>& curves, double degrees) : degrees_(degrees) {
+  enum Nose { Round, CutOff };
+  SmoothOutline(double nose, double heading, const std::vector<Curve>& curves, double degrees, Nose kind = Round)
+      : degrees_(degrees) {
     QORMathPoint2D place = QORMathPoint2D() + nose * Turned(Towards(heading));
     AddJoint(place);
     for (const auto& [length, next] : curves) {
@@ -37,6 +39,10 @@ struct SmoothOutline : PlanScene {
       heading = next;
     }
     tail = Join(upper.back(), lower.back());
+    if (kind == CutOff) {
+      head = Join(lower.front(), upper.front());
+      return;
+    }
     centre = Point({0, 0});
     head = AddArc(upper.front(), lower.front(), centre);
   }
@@ -57,6 +63,13 @@ struct SmoothOutline : PlanScene {
           if (std::ranges::count(ends_[k], joint) > 0)
             most = std::max(most, std::abs(Cross(Unit(At(joint) - At(arcs_[i])), Unit(At(joint) - At(arcs_[k])))));
     return most;
+  }
+
+  void ExpectAlike() const {
+    for (std::size_t i = 0; i < upper.size(); ++i) {
+      const QORMathPoint2D above = GetPlace(upper[i]), below = GetPlace(lower[i]);
+      EXPECT_LT(above.DistanceTo({below.x, -below.y}), 1e-4) << i;  // a joint of flat arcs slides along them
+    }
   }
 
   std::vector<Element> upper, lower;
@@ -129,10 +142,23 @@ TEST(SmoothOutlines, StayAlikeOnBothSidesWhenTheyGetLongerOrWider) {
         size->SetValue(typed);
         EXPECT_NEAR(PlanScene::Get(size), typed, Near);
         EXPECT_LT(outline.GetBend(), Near);
-        for (std::size_t i = 0; i < outline.upper.size(); ++i) {
-          const QORMathPoint2D above = outline.GetPlace(outline.upper[i]), below = outline.GetPlace(outline.lower[i]);
-          EXPECT_LT(above.DistanceTo({below.x, -below.y}), 1e-4) << i;  // a joint of flat arcs slides along them
-        }
+        outline.ExpectAlike();
+      }
+}
+
+// Both ends are cut off squarely, so that only the sides tell where the middle is.
+TEST(SmoothOutlines, OfAVaseStayAlikeOnBothSidesWhenItGetsWider) {
+  for (const auto& [name, nose, heading, curves] : outlines)
+    for (std::size_t joint = 0; joint <= curves.size(); ++joint)
+      for (const double share : {1.05, 0.95}) {
+        SCOPED_TRACE(testing::Message() << name << " without its nose, " << joint << ", " << share);
+        const SmoothOutline vase(nose, heading, curves, 25, SmoothOutline::CutOff);
+        const QORICst_var width = vase.DriveWidth(joint);
+        const double typed = share * PlanScene::Get(width);
+        width->SetValue(typed);
+        EXPECT_NEAR(PlanScene::Get(width), typed, Near);
+        EXPECT_LT(vase.GetBend(), Near);
+        vase.ExpectAlike();
       }
 }
 
