@@ -24,17 +24,24 @@ double GetRoom(const Member& member, const std::vector<Member>& members, const L
   return room;
 }
 
-// What takes the places in the first part to those in the second one. Of a part that has turned, the middle of its body
-// has kept its place.
+// Of its body, or of all components of an assembly.
+QORMathVector FindMiddle(const std::vector<Member>& members, const QORMath3x3Matrix& turn = {}) {
+  Box box;
+  if (members[0].IsComponent()) {
+    for (const Member& each : members)
+      if (each.look && each.look->middle.size() == 3)
+        box.Add({{each.look->middle[0], each.look->middle[1], each.look->middle[2], 0}}, turn);
+  } else {
+    box.Add(members[0].look->spots, turn);
+  }
+  return {box[0].GetMiddle(), box[1].GetMiddle(), box[2].GetMiddle()};
+}
+
+// What takes the places in the first part to those in the second one. Of one that has turned, the middle has kept its
+// place.
 QORMathTransformation FindMotion(const Families& families) {
   if (!families.IsTurned()) return {};
-  Box body, bodyThere;
-  body.Add(families.first[0].look->spots, families.turn);
-  bodyThere.Add(families.second[0].look->spots);
-  const auto getMiddle = [](const Box& box) {
-    return QORMathVector(box[0].GetMiddle(), box[1].GetMiddle(), box[2].GetMiddle());
-  };
-  return {families.turn, getMiddle(bodyThere) - getMiddle(body)};
+  return {families.turn, FindMiddle(families.second) - FindMiddle(families.first, families.turn)};
 }
 
 // Those that are left, each with the room that it has among others of its kind.
@@ -49,6 +56,18 @@ class Neighbours {
     for (const std::vector<Member>* const members : {&families.first, &families.second})
       for (const Member& each : *members)
         if (HasPlace(each)) rooms_[&each] = GetRoom(each, *members, areAlike);
+  }
+
+  // Whether most are known, and stand where the motion of all has taken them, or nearer to that than those that are
+  // left are to each other.
+  bool IsMotionKnown() const {
+    double room = std::numeric_limits<double>::max();
+    for (const auto& [member, each] : rooms_) room = std::min(room, each);
+    const auto hasGoneSo = [&](const Member& each) {
+      return each.twin && 2 * FindWay({&each, each.twin}).Norm() < room;
+    };
+    const std::ptrdiff_t known = std::ranges::count_if(families_.first, &Member::twin);
+    return 2 * known > std::ssize(families_.first) && known == std::ranges::count_if(families_.first, hasGoneSo);
   }
 
   // Holes between which others were drilled are another row.
@@ -138,8 +157,10 @@ class Neighbours {
 }  // namespace
 
 void PairNearby(Families& families) {
-  if (families.IsTurned() && !families.HaveBodies()) return;
+  const bool areComponents = families.first[0].IsComponent() && families.second[0].IsComponent();
+  if (families.IsTurned() && !families.HaveBodies() && !areComponents) return;
   Neighbours neighbours(families);
+  if (families.IsTurned() && areComponents && !neighbours.IsMotionKnown()) return;
   const Couples pairs = neighbours.FindPairs();
   for (const Couple& one : pairs)
     for (const Couple& other : pairs)
