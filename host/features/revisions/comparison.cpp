@@ -1,7 +1,9 @@
 #include "host/features/revisions/comparison.h"
 
 #include <algorithm>
+#include <cctype>
 #include <optional>
+#include <string>
 
 #include "host/features/revisions/explanation.h"
 #include "host/features/revisions/range.h"
@@ -11,6 +13,43 @@
 namespace revisions {
 
 namespace {
+
+using Files = std::set<std::string>;
+
+Files ListFiles(const std::vector<Member>& members) {
+  Files files;
+  for (const Member& each : members)
+    if (each.IsComponent()) files.insert(each.look->file);
+  return files;
+}
+
+// Those that the other revision lacks, by what their names have in common with those of other sizes. Not where there
+// are several.
+std::map<std::string, std::string> ListFamilies(const Files& files, const Files& others) {
+  constexpr auto isNoLetter = [](unsigned char each) { return each < 0x80 && !std::isalpha(each); };
+  std::map<std::string, std::string> families;
+  for (const std::string& file : files) {
+    std::string family = file;
+    std::erase_if(family, isNoLetter);
+    if (family.empty() || others.contains(file)) continue;
+    if (const auto [found, isFirst] = families.emplace(family, file); !isFirst) found->second.clear();
+  }
+  std::erase_if(families, [](const auto& each) { return each.second.empty(); });
+  return families;
+}
+
+// Parts are often named after their size: where "Cell 5 kg" is gone, and "Cell 15 kg" is new, that is its next version,
+// as if both had the same name.
+void NameAlikeInAllSizes(Families& families) {
+  const Files own = ListFiles(families.first), others = ListFiles(families.second);
+  const std::map<std::string, std::string> next = ListFamilies(others, own);
+  std::map<std::string, std::string> names;
+  for (const auto& [family, file] : ListFamilies(own, others))
+    if (const auto found = next.find(family); found != next.end()) names[file] = found->second;
+  for (Member& each : families.first)
+    if (const auto name = each.IsComponent() ? names.find(each.look->file) : names.end(); name != names.end())
+      each.look->file = name->second;
+}
 
 // Of the first ones, with those of the second ones. Some are no more than likely.
 void PairNumbers(Families& families, const std::map<int, int>& numbers, const std::set<int>& likely) {
@@ -206,6 +245,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
   Recall(families.first, known.missed);
   Recall(families.second, known.missedInFirst);
   if (!families.first.empty() && !families.second.empty()) {
+    NameAlikeInAllSizes(families);
     for (const Couple& pair : families.FindPairs(AreCalledAlike)) Join(pair);
     PairKnown(families, known);
     if (AreCopies(families)) {
