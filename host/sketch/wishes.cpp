@@ -230,7 +230,7 @@ void QORWishes::KeepSizes() {
 
 // By another angle, neither a branch nor a wall that ends squarely gets another length, whatever hangs on its end: a
 // cable has its plug there. But a wall goes by the length that its other side was given. Nor do the lines between
-// parking bays get another one.
+// parking bays get another one. The slope of a bank keeps its height.
 void QORWishes::KeepSwung() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Angle) continue;
@@ -239,6 +239,11 @@ void QORWishes::KeepSwung() {
       for (const int next : plan_.ListNext(line))
         for (const int end : plan_.curves[next].points) KeepAcross(line, Between(~plan_.curves[line].points[0], ~end));
       KeepLength(line, Free);
+    }
+    const int staying = GetStaying(value), slope = value.curves[1 - staying];
+    if (plan_.IsBank(slope) && !outline_.HasLength(slope, false)) {
+      const auto [foot, top] = plan_.curves[slope].GetEnds();
+      Keep(Stay(Between(~foot, ~top), Turned(outline_.GetWay(value.curves[staying]))), Free);
     }
     for (const auto& [line, other] : {std::pair(first, second), std::pair(second, first)})
       if (plan_.BranchesOff(line, other) ||

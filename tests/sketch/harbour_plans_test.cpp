@@ -142,23 +142,29 @@ TEST(QuayFront, GetsOneDeeperRecess) {
   plan.Expect(front, draw(420));
 }
 
-// From the sea bed over a berm up to the quay. What lies behind the slope goes aside.
+// From the sea bed over a berm up to the quay. What lies behind the slope goes aside, seen from the line that the angle
+// is measured from.
 TEST(Bank, KeepsItsLevelsWhenOneOfItsSlopesGetsAnotherAngle) {
-  constexpr double steepness[] = {2, 1.5}, flatter = 2.5;  // 1 in that
-  const auto draw = [](double lower, double upper) {
-    const double berm = 6000 * lower, top = berm + 5000 + 4000 * upper;
-    return Places{{-20000, 0}, {0, 0}, {berm, 6000}, {berm + 5000, 6000}, {top, 10000}, {top + 8000, 10000}};
+  constexpr double steepness[] = {2, 2}, flatter = 2.5, heights[] = {6000, 4000};  // 1 in that
+  const auto draw = [&](double lower, double upper, double left = 0) {
+    const double berm = heights[0] * lower - left, top = berm + 5000 + heights[1] * upper;
+    return Places{{-20000 - left, 0}, {-left, 0}, {berm, 6000}, {berm + 5000, 6000}, {top, 10000}, {top + 8000, 10000}};
   };
-  for (const auto& [slope, isBermGiven] : {std::pair(0, false), {1, false}, {0, true}, {1, true}}) {
-    SCOPED_TRACE(testing::Message() << slope << (isBermGiven ? ", berm given" : ""));
-    const Harbour plan;
-    const Harbour::Way bank = plan.Draw(draw(steepness[0], steepness[1]), Harbour::Open);
-    if (isBermGiven) plan.Drive(CstLength, bank.edges[2]);
-    const QORICst_var angle = plan.Drive(CstAngle, bank.edges[2 * slope], bank.edges[2 * slope + 1]);
-    const double before = std::atan(1 / steepness[slope]), after = std::atan(1 / flatter);
-    angle->SetValue(PlanScene::Get(angle) + (after - before) / QORDegreeToRadian);
-    plan.Expect(bank, slope == 0 ? draw(flatter, steepness[1]) : draw(steepness[0], flatter));
-  }
+  for (const int slope : {0, 1})
+    for (const bool isFromAbove : {false, true})
+      for (const bool isBermGiven : {false, true}) {
+        SCOPED_TRACE(testing::Message() << slope << (isFromAbove ? " from above" : "")
+                                        << (isBermGiven ? ", berm given" : ""));
+        const Harbour plan(isFromAbove || isBermGiven ? 0 : 23);  // askew, nothing else would tell what is level
+        const Harbour::Way bank = plan.Draw(draw(steepness[0], steepness[1]), Harbour::Open);
+        if (isBermGiven) plan.Drive(CstLength, bank.edges[2]);
+        const int edge = 2 * slope + isFromAbove;
+        const QORICst_var angle = plan.Drive(CstAngle, bank.edges[edge], bank.edges[edge + 1]);
+        const double before = std::atan(1 / steepness[slope]), after = std::atan(1 / flatter);
+        angle->SetValue(PlanScene::Get(angle) + (after - before) / QORDegreeToRadian);
+        const double left = isFromAbove ? heights[slope] * (flatter - steepness[slope]) : 0;
+        plan.Expect(bank, slope == 0 ? draw(flatter, steepness[1], left) : draw(steepness[0], flatter, left));
+      }
 }
 
 // Its chamber has a floor and a lid, so it doesn't end where the caisson does. A gate in its wall keeps its width.
