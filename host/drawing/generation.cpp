@@ -111,6 +111,7 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
         const auto [exchanged, isNew] = ofParts.try_emplace(QORFeature::Of(component));
         if (isNew && component && next) {
           exchanged->second = QORExchangedSides::Find(component, next);
+          if (!exchanged->second) exchanged->second.own = QORFindWayBackInPlace(component, next);
           hands.Add(component, next);
         }
         const auto& [inFormer, inNext] = exchanged->second;

@@ -84,14 +84,18 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   struct Placed {
     std::vector<QORIProduct_var> components;
     std::vector<QORPlacedBody> before, now;
+    std::vector<QORIBRepAccess_var> accesses;  // into the parts that were shown
   };
   // The names of the assemblies around each component as it was shown last, by what it stands in.
   using Assemblies = std::map<int, QORUnicodeString>;
   Assemblies ReadAssemblies() const;
-  Motions FindInOtherHands(const std::vector<QORShownBody>& bodies) const;
+  Motions FindInExchanged(const std::vector<QORShownBody>& bodies) const;
   Placed FindPlaced(const std::vector<QORShownBody>& bodies);
-  Motions FindMirrored(const std::vector<QORShownBody>& bodies);
-  void GoOverToMirroredPlaces(const Motions& motions);
+  std::optional<Motions> FindMirrored(const Placed& placed);
+  static Motions FindInOtherHand(const Placed& placed);
+  void FollowOtherHands(const std::vector<QORShownBody>& bodies, bool areReplaced);
+  enum Hand { Mirrored, InPlace };  // all of the assembly, or single components
+  void GoOver(const Motions& motions, Hand hand);
   void FollowReplacedParts(const std::vector<QORShownBody>& bodies);
   void ReadItemsAnew();  // they lead to other cells now
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
@@ -197,6 +201,14 @@ QORHlrViewExt::Placed QORHlrViewExt::FindPlaced(const std::vector<QORShownBody>&
     placed.before.push_back({QORReadPosition(known.mapped()), nullptr, number});
     placed.now.push_back({each.position, each.body, number});
   }
+  std::map<const QORFeature*, QORIBRepAccess_var> accesses;
+  for (const QORKnownItem& each : GetIndex().GetItems())
+    if (const QORBaseUnknown_var product = QORFields(each.item).GetObject("Product"); each.access)
+      accesses.emplace(QORFeature::Of(product), each.access);
+  for (std::size_t i = 0; i < placed.components.size(); ++i) {
+    placed.accesses.push_back(accesses[QORFeature::Of(placed.components[i])]);
+    if (const QORIBRepAccess_var& access = placed.accesses.back()) placed.before[i].body = access->GetBody();
+  }
   return placed;
 }
 
@@ -209,8 +221,8 @@ QORHlrViewExt::Assemblies QORHlrViewExt::ReadAssemblies() const {
   return assemblies;
 }
 
-// As below, where the assembly around a component was exchanged for its other hand: as if the view were led to that.
-QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHands(const std::vector<QORShownBody>& bodies) const {
+// Of components whose assembly was exchanged for its other hand: as if the view were led to that.
+QORHlrViewExt::Motions QORHlrViewExt::FindInExchanged(const std::vector<QORShownBody>& bodies) const {
   const Assemblies assemblies = ReadAssemblies();
   std::map<int, std::vector<std::pair<QORDocument*, QORDocument*>>> exchanged;  // around all that stands there
   Motions motions;
@@ -233,21 +245,14 @@ QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHands(const std::vector<QORShow
   return motions;
 }
 
-// By the components that show the part that they showed: what takes each place of that to the mirrored one, where the
-// assembly has become its mirror image by edits in place that exchange parts. Of another part, the revisions are told
-// how it lies.
-QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBody>& bodies) {
-  auto [components, before, now] = FindPlaced(bodies);
+// By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
+// part, the revisions are told how it lies. None: the assembly isn't mirrored as a whole by edits in place.
+std::optional<QORHlrViewExt::Motions> QORHlrViewExt::FindMirrored(const Placed& placed) {
+  const auto& [components, before, now, accesses] = placed;
   const auto isInPlace = [](const QORPlacedBody& one, const QORPlacedBody& other) {
     return (one.position.Inverse() * other.position).IsIdentity();
   };
   if (std::ranges::equal(before, now, isInPlace)) return {};
-  std::map<const QORFeature*, QORIBRepAccess_var> accesses;  // into the parts that were shown
-  for (const QORKnownItem& each : GetIndex().GetItems())
-    if (const QORBaseUnknown_var product = QORFields(each.item).GetObject("Product"); each.access)
-      accesses.emplace(QORFeature::Of(product), each.access);
-  for (std::size_t i = 0; i < components.size(); ++i)
-    if (const QORIBRepAccess_var& access = accesses[QORFeature::Of(components[i])]) before[i].body = access->GetBody();
   const std::optional<QORMirrorImage> image = QORFindMirrorImage(before, now);
   // Components that exchange their places may look like it as well. So the mirrored place of one shows another part.
   const auto isOther = [&](const auto& pair) {
@@ -259,7 +264,7 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
     const QORFeature* const component = QORFeature::Of(components[i]);
     const auto motion = before[i].FindMotion(image->mirror, now[i]);
     if (!motion) continue;
-    QORDocument &part = *QORILinkableObject_var(accesses[component])->GetDocument(),
+    QORDocument &part = *QORILinkableObject_var(accesses[i])->GetDocument(),
                 &next = *components[i]->GetRepresentation()->GetDocument();
     if (&part == &next)
       motions.emplace(component, *motion);
@@ -270,9 +275,34 @@ QORHlrViewExt::Motions QORHlrViewExt::FindMirrored(const std::vector<QORShownBod
   return motions;
 }
 
-// What leads to a part that is its own mirror image goes over to the mirrored place of that, where its assembly has
-// become its other hand.
-void QORHlrViewExt::GoOverToMirroredPlaces(const Motions& motions) {
+// By the components that were exchanged for their other hand and take up the same room: what takes each place of the
+// former part to the one that has its place in the assembly now.
+QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHand(const Placed& placed) {
+  Motions motions;
+  for (std::size_t i = 0; i < placed.components.size(); ++i)
+    if (const auto motion =
+            QORFindWayBackInPlace(placed.accesses[i], placed.before[i], placed.components[i], placed.now[i]))
+      motions.emplace(QORFeature::Of(placed.components[i]), *motion);
+  return motions;
+}
+
+// The assembly may have become its mirror image since the view was drawn, as it was exchanged for its other hand or
+// edited in place. Then what leads to a part that is its own mirror image goes over to the mirrored place of that.
+//
+// Or some components were exchanged for their other hand, such as a door that is hung on its other side, and the others
+// stay. Then what leads from there to these stays at its place, and so do notes. What is measured within such a
+// component, such as from its lock to its edge, goes along with that.
+void QORHlrViewExt::FollowOtherHands(const std::vector<QORShownBody>& bodies, bool areReplaced) {
+  if (const Motions exchanged = FindInExchanged(bodies); !exchanged.empty()) return GoOver(exchanged, Mirrored);
+  if (!areReplaced) return;
+  const Placed placed = FindPlaced(bodies);
+  if (const std::optional<Motions> mirrored = FindMirrored(placed))
+    GoOver(*mirrored, Mirrored);
+  else
+    GoOver(FindInOtherHand(placed), InPlace);
+}
+
+void QORHlrViewExt::GoOver(const Motions& motions, Hand hand) {
   if (motions.empty()) return;
   const auto findMotion = [&](const QORBaseUnknown_var& holder, const char* product) {
     const QORBaseUnknown_var component = QORFields(holder).GetObject(product);
@@ -287,9 +317,14 @@ void QORHlrViewExt::GoOverToMirroredPlaces(const Motions& motions) {
         ofItems.emplace(QORFeature::Of(item), *motion);
   QORListValQORBaseUnknown_var connectors;
   QORISpecObject_var(GetImpl())->GetFeatContainer()->ListMembers("QORIConnector", connectors);
-  for (const QORBaseUnknown_var& each : connectors)
-    if (const auto* const motion = findMotion(each, "_ConnectorToProduct"); motion && QORViewOf(each) == GetView())
+  for (const QORBaseUnknown_var& each : connectors) {
+    const auto* const motion = findMotion(each, "_ConnectorToProduct");
+    if (!motion || QORViewOf(each) != GetView()) continue;
+    if (hand == Mirrored)
       QORFollowMotion(QORFields(each), "_ConnectorToGeometry", *motion);
+    else
+      QORProductLinks(each, "_ConnectorToProduct", {"_ConnectorToGeometry"}).StayInPlace(*motion);
+  }
   MoveTiesInPart(ofItems);
 }
 
@@ -320,9 +355,7 @@ void QORHlrViewExt::FollowReplacedParts(const std::vector<QORShownBody>& bodies)
                                  cell = each.access;
     return !part || (cell && part->GetDocument() == cell->GetDocument());
   });
-  Motions motions = FindInOtherHands(bodies);
-  if (motions.empty() && !all.empty()) motions = FindMirrored(bodies);
-  GoOverToMirroredPlaces(motions);
+  FollowOtherHands(bodies, !all.empty());
   bool isReplaced = false;
   for (const QORKnownItem& each : all)
     isReplaced |= QORProductLinks(each.item, "Product", {"Cell", "Feature"}).Follow();

@@ -11,8 +11,11 @@
 
 #include "host/features/closed_documents.h"
 #include "host/features/revisions.h"
+#include "host/modeler/places.h"
 #include "host/modeler/same_shape.h"
 #include "host/part/part.h"
+#include "host/part/same_part.h"
+#include "host/part/tool.h"
 #include "host/part/translation.h"
 
 static QORIGeometricalElement_var FindTool(const QORIProduct_var& component) {
@@ -41,19 +44,30 @@ QORMathTransformation QORPlacedBody::FindMotionOfMiddle(const QORMath3x3Matrix& 
   return {own.GetMatrix(), QORSpread::Find(other.body).middle - own * QORSpread::Find(body).middle};
 }
 
-// In the assembly. Unlike the middle of all that the body has, a lock on one side doesn't shift it.
-static QORMathPoint FindMiddleOfRoom(const QORPlacedBody& placed) {
+static QORMathBox FindRoom(const QORBody_var& body) {
   constexpr double far = std::numeric_limits<double>::max();
   QORMathPoint low(far, far, far), high(-far, -far, -far);
-  for (const QORFace_var face : placed.body->ListFaces()) {
+  for (const QORFace_var face : body->ListFaces()) {
     const QORMathBox box = face->GetBox();
     for (double QORMathPoint::*const axis : {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z}) {
       low.*axis = std::min(low.*axis, box.GetLowLimit().*axis);
       high.*axis = std::max(high.*axis, box.GetHigh().*axis);
     }
   }
-  return placed.position * (low + 0.5 * (high - low));
+  return {low, high};
 }
+// Unlike the middle of all that the body has, a lock on one side doesn't shift it.
+static QORMathPoint FindMiddleOfRoom(const QORBody_var& body) {
+  const QORMathBox room = FindRoom(body);
+  return room.GetLowLimit() + 0.5 * (room.GetHigh() - room.GetLowLimit());
+}
+static QORMathPoint FindMiddleOfRoom(const QORPlacedBody& placed) {
+  return placed.position * FindMiddleOfRoom(placed.body);
+}
+
+static const std::array mirrors = {QORMath3x3Matrix({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}),
+                                   QORMath3x3Matrix({1, 0, 0}, {0, -1, 0}, {0, 0, 1}),
+                                   QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1})};
 
 namespace {
 
@@ -93,9 +107,6 @@ class MirrorSearch {
     QORMathPoint middle;
   };
   static double getX(const Placed& each) { return each.middle.x; }
-  static inline const std::array mirrors = {QORMath3x3Matrix({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}),
-                                            QORMath3x3Matrix({1, 0, 0}, {0, -1, 0}, {0, 0, 1}),
-                                            QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1})};
   static constexpr double near = 1e-4;
 
   bool AreAlike(const QORMath3x3Matrix& turn, const Placed& one, const Placed& there) {
@@ -173,6 +184,73 @@ std::optional<QORMirrorImage> QORFindMirrorImage(const Bodies& own, const Bodies
   return own.size() < 2 || others.size() < 2 ? std::nullopt : MirrorSearch(own, others).Run();
 }
 
+static bool TakeUpSameRoom(const QORPlacedBody& before, const QORPlacedBody& now) {
+  constexpr double near = 1e-4;
+  const QORMathBox room = FindRoom(before.body), there = FindRoom(now.body);
+  const QORMathVector size = now.position.Inverse() * before.position * (room.GetHigh() - room.GetLowLimit()),
+                      sizeThere = there.GetHigh() - there.GetLowLimit();
+  return (QORMathVector(std::abs(size.x), std::abs(size.y), std::abs(size.z)) - sizeThere).Norm() < near &&
+         FindMiddleOfRoom(before).DistanceTo(FindMiddleOfRoom(now)) < near;
+}
+
+// A plate with a bore at half its height looks alike if it is mirrored or turned over.
+static bool MayBeMirrored(const QORPlacedBody& before, const QORPlacedBody& now) {
+  const QORMathTransformation asItStands = now.position.Inverse() * before.position;
+  if (QORIsTakenTo(before.body, asItStands, now.body)) return false;
+  const QORMathPoint middle = FindMiddleOfRoom(before.body);
+  return std::ranges::any_of(mirrors, [&](const QORMath3x3Matrix& mirror) {
+    const QORMathTransformation inPlace(mirror, middle - QORMathTransformation(mirror, {}) * middle);
+    return QORIsTakenTo(before.body, asItStands * inPlace, now.body);
+  });
+}
+
+// What takes each place of the one part to that of the next one, if this is its other hand. Where something else has
+// changed as well, such as its lock, the revisions tell how it lies.
+static std::optional<QORMathTransformation> FindMirrorInRoom(const QORFeature& tool, const QORPlacedBody& before,
+                                                             const QORFeature& next, const QORPlacedBody& now) {
+  if (const auto same = QORSamePart::Find(tool, next)) {
+    if ((same->motion.Inverse() * now.position.Inverse() * before.position).IsIdentity()) return {};
+    const bool isMirrored = same->motion.GetMatrix().GetDeterminant() < 0;
+    return isMirrored || MayBeMirrored(before, now) ? std::optional(same->motion) : std::nullopt;
+  }
+  const auto turn = QORRevisions::FindTurn(tool, *next.GetContainer()->GetDocument());
+  if (!turn || turn->GetDeterminant() > 0) return {};
+  return QORMathTransformation(
+      *turn, FindMiddleOfRoom(now.body) - QORMathTransformation(*turn, {}) * FindMiddleOfRoom(before.body));
+}
+
+static std::optional<QORMathTransformation> FindWayBack(const QORFeature* tool, const QORPlacedBody& before,
+                                                        const QORFeature* next, const QORPlacedBody& now) {
+  if (!before.body || !now.body || before.body->GetTopology() == now.body->GetTopology()) return {};
+  if (!TakeUpSameRoom(before, now)) return {};
+  const auto toNext = FindMirrorInRoom(*tool, before, *next, now);
+  if (!toNext) return {};
+  const QORMathTransformation motion = toNext->Inverse() * now.position.Inverse() * before.position;
+  return motion.IsIdentity() ? std::nullopt : std::optional(motion);
+}
+
+std::optional<QORMathTransformation> QORFindWayBackInPlace(const QORIBRepAccess_var& former,
+                                                           const QORPlacedBody& before,
+                                                           const QORIProduct_var& component, const QORPlacedBody& now) {
+  const QORBaseUnknown_var next = FindTool(component);
+  return FindWayBack(part::GetToolOf(former), before, QORFeature::Of(next), now);
+}
+
+std::optional<QORMathTransformation> QORFindWayBackInPlace(const QORIProduct_var& component,
+                                                           const QORIProduct_var& other) {
+  if (!component || !other || component == other) return {};
+  const QORReadingClosedDocuments reading;
+  const auto place = [](const QORIProduct_var& product) {
+    QORPlacedBody placed{{}, QORFindBody(product)};
+    for (QORIProduct_var each = product; each->GetFather(); each = each->GetFather())
+      placed.position = QORIMovable_var(each)->GetPosition() * placed.position;
+    return placed;
+  };
+  if (!component->GetFather() || !other->GetFather() || QORFindOtherHand(component, other)) return {};
+  const QORBaseUnknown_var tool = FindTool(component), next = FindTool(other);
+  return FindWayBack(QORFeature::Of(tool), place(component), QORFeature::Of(next), place(other));
+}
+
 std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& component, const QORIProduct_var& other) {
   std::optional<QORMathTransformation> motion;
   QORPlacedBody own{{}, QORFindBody(component)}, there{{}, QORFindBody(other)};
@@ -225,6 +303,45 @@ bool QORFollowMotion(const QORFields& holder, const char* link, const QORMathTra
   return there && SUCCEEDED(holder.SetObject(link, there));
 }
 
+// Of what is straight or flat: the nearest one in line with the place to which the motion takes the cell. A turned part
+// has no other hand, but was put in the other way round, and its ends are what they were.
+static QORCell_var FindInLine(const QORCell_var& cell, const QORMathTransformation& motion, const QORBody_var& body) {
+  const auto isStraight = [](const QORCell_var& each) {
+    const QORGeometry_var geometry = each->GetGeometry();
+    const QORFace_var face = each;
+    return QORLine_var(geometry) || (QORPlane_var(geometry) && !face->IsRound());
+  };
+  QORCellPlace own;
+  if (!isStraight(cell) || !QORCellPlace::Find(cell, own)) return nullptr;
+  const QORMathPoint place = motion * own.point;
+  const QORMathVector direction = motion * QORMathVector(own.direction);
+  QORListValQORBaseUnknown_var cells;
+  body->ListCells(cell->GetDimension(), cells);
+  QORCell_var nearest;
+  double least = std::numeric_limits<double>::max();
+  for (const QORCell_var each : cells) {
+    constexpr double near = 1e-6;
+    QORCellPlace there;
+    if (!isStraight(each) || !QORCellPlace::FindNear(place, each, there) || there.point.DistanceTo(place) > near ||
+        !there.direction.IsParallel(direction))
+      continue;
+    const double distance = QORCellPlace::GetDistance(place, each);
+    if (distance >= least) continue;
+    least = distance;
+    nearest = each;
+  }
+  return nearest;
+}
+
+bool QORFollowInLine(const QORFields& holder, const char* link, const QORMathTransformation& motion) {
+  const QORReadingClosedDocuments reading;
+  const QORIBRepAccess_var access = holder.GetObject(link);
+  const QORCell_var cell = access ? access->GetCell() : nullptr;
+  const QORCell_var inLine = cell ? FindInLine(cell, motion, access->GetBody()) : nullptr;
+  const QORIBRepAccess_var there = inLine ? QORBRepDecodeCellInBody(inLine, access->GetBody()) : nullptr;
+  return there && SUCCEEDED(holder.SetObject(link, there));
+}
+
 namespace {
 
 using Components = std::vector<QORIMirroredComponents::Component>;
@@ -250,7 +367,7 @@ std::optional<QORMath3x3Matrix> FindMirrorOfPart(const Components& own, const Bo
   for (std::size_t i = 0; i < own.size(); ++i)
     for (std::size_t k = 0; k < others.size(); ++k)
       if (own[i].second && own[i].second == others[k].second && bodies[i].body && bodiesThere[k].body)
-        twins.push_back({i, k, bodies[i].FindMiddle(), bodiesThere[k].FindMiddle()});
+        twins.push_back({i, k, FindMiddleOfRoom(bodies[i]), FindMiddleOfRoom(bodiesThere[k])});
   std::set<const QORFeature*> asked;  // one component of each part tells enough
   for (const Twins& each : twins) {
     const QORBaseUnknown_var tool = FindTool(own[each.first].first), there = FindTool(others[each.second].first);

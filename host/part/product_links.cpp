@@ -1,8 +1,11 @@
 #include "host/part/product_links.h"
 
+#include <algorithm>
+
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
 #include "host/part/other_hand.h"
+#include "interfaces/lifecycle.h"
 
 QORIDocId_var QORProductLinks::GetDocumentBehind(const QORIProduct_var& product) {
   if (const QORIDocId_var part = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(product)) return part;
@@ -27,6 +30,27 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
                 SUCCEEDED(QORReplaceDocInfo(moved, name, target)) && SUCCEEDED(access->SetLinkName(key, moved));
   }
   return hasMoved;
+}
+
+// By the dimensions of the holder.
+bool QORProductLinks::LeadToOthers(const QORIProduct_var& next) const {
+  const QORBaseUnknown_var own = fields_.GetObject(product_);
+  const auto isElsewhere = [&](const QORBaseUnknown_var& element) {
+    const QORBaseUnknown_var component = QORFields(element).GetObject(product_);
+    return !(component == own) && !(component && component == next);
+  };
+  QORListValQORISpecAttribute_var links;
+  QORISpecObject_var(&fields_.Record())->ListPointing(links);
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
+    const QORICst_var constraint = link->GetOwner();
+    return constraint && std::ranges::any_of(constraint->GetElementList(), isElsewhere);
+  });
+}
+
+void QORProductLinks::StayInPlace(const QORMathTransformation& wayBack, const QORIProduct_var& next) const {
+  if (!LeadToOthers(next)) return;
+  for (const char* link : links_)
+    if (!QORFollowMotion(fields_, link, wayBack)) QORFollowInLine(fields_, link, wayBack);
 }
 
 void QORTellPlace(const QORIProduct_var& component, const QORIProduct_var& there) {
@@ -69,6 +93,8 @@ HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
     if (sides) std::erase_if(left, [&](const char* link) { return QORFollowMotion(fields_, link, *sides); });
   };
   exchange(exchanged.own);
+  if (!exchanged && !links_.empty())
+    if (const auto wayBack = QORFindWayBackInPlace(before, product)) StayInPlace(*wayBack, product);
   QORDocument* part = nullptr;
   const bool isClosed = FAILED(QORDocumentServices::GetDocumentInSession(behind, part));
   for (const char* link : links_) isComplete &= find(link, behind, object) || isClosed;

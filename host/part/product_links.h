@@ -32,12 +32,18 @@ class QORProductLinks {
   // moved.
   bool Follow() const { return Follow(fields_.GetObject(product_)); }
   bool Follow(const QORIProduct_var& product) const;  // the same where another feature holds the link to the product
+  // The component is exchanged for its other hand in place, as QORFindWayBackInPlace tells it. What is measured from
+  // there to another component or to a drawn line stays where it is. What is measured within the component goes along
+  // with that. The next one takes the place of the product, and some links may have gone there already.
+  void StayInPlace(const QORMathTransformation& wayBack, const QORIProduct_var& next = {}) const;
   // The host's command: first to the product of the same name in that document, then into what it stands for there.
   // S_FALSE: nothing leads out of the drawing. E_FAIL when anything is missing: what leads to it leads to nothing until
   // it is there.
   HRESULT MoveTo(const QORIDocId_var& target) const;
 
  private:
+  bool LeadToOthers(const QORIProduct_var& next) const;
+
   QORFields fields_;
   const char* product_;
   std::vector<const char*> links_;
