@@ -402,3 +402,9 @@ TEST(UnnamedHoles, AreTheBoreInTheMiddleOfTheNextCover) {
     EXPECT_EQ(FindCounterpart(next[0], made), QORFeature::Of(made[0]));
   }
 }
+
+// One of two is gone, and another one was drilled 44 mm beside its place.
+TEST(UnnamedHoles, AreNotTakenForOthersThatAreOnlyNearerThanTheNextOne) {
+  const Made made = Drill({{20, 50}, {270, 50}}, 320, 10), next = Drill({{275, 49}, {47, 85}}, 335, 10);
+  EXPECT_FALSE(FindCounterpart(made[0], next));
+}
