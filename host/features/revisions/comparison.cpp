@@ -78,6 +78,14 @@ void PairThroughOthers(Families& families, const ThroughOthers& find) {
   PairNumbers(families, found, {});
 }
 
+// All that the part has is where it was, in whatever order. So if its outline looks turned, that alone has changed.
+bool HaveAllStayed(Families& families) {
+  const QORMath3x3Matrix turn = std::exchange(families.turn, {});
+  const double price = Explanation(families).GetPrice();
+  families.turn = turn;
+  return price < Changes::reordered + Changes::renumbered * static_cast<double>(families.first.size()) + near;
+}
+
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
 // changes.
 void FindSimplestTurnAlongAxes(Families& families) {
@@ -88,10 +96,15 @@ void FindSimplestTurnAlongAxes(Families& families) {
   if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies())) return;
   const double clearly = families.IsTurned() ? 0.4 : Changes::gone;
   const QORMath3x3Matrix found = families.turn, axes = FindAxes(families.first, families.second, found);
-  double least = Explanation(families).GetPrice();
+  const double outline = HaveAllStayed(families) ? 0 : Changes::gone;
+  const auto getSaved = [&] {
+    return HasOutlineTurned(families.first[0], families.second[0], families.turn) ? outline : 0;
+  };
+  double least = Explanation(families).GetPrice() - getSaved();
   const auto choose = [&](const QORMath3x3Matrix& turn, double dearer) {
     const QORMath3x3Matrix former = std::exchange(families.turn, turn);
-    const double limit = least + dearer, price = Explanation(families, {}, limit).GetPrice();
+    const double saved = getSaved();
+    const double limit = least + dearer, price = Explanation(families, {}, limit + saved).GetPrice() - saved;
     if (price < limit)
       least = price;
     else
@@ -165,7 +178,8 @@ void FindTurn(Families& families) {
   const bool hasBodyTurned = HasBodyTurned(families.first, families.second, families.turn);
   if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) ||
       (!hasBodyTurned && (LiesAsItDid(families) || HasOnlyAnotherOrigin(families))) ||
-      HaveNamesakesStayed(families.first, families.second, families.turn))
+      ((HaveAllStayed(families) || !HasOutlineTurned(families.first[0], families.second[0], families.turn)) &&
+       HaveNamesakesStayed(families.first, families.second, families.turn)))
     families.turn = {};
 }
 

@@ -6,6 +6,7 @@
 #include <limits>
 #include <optional>
 #include <span>
+#include <string>
 
 #include "host/features/revisions/changes.h"
 #include "host/features/revisions/range.h"
@@ -334,6 +335,40 @@ bool HasBodyTurned(const std::vector<Member>& first, const std::vector<Member>& 
            MissFeature(part, part.features[0], there, std::span(&there.features[0], 1)).fromEnds < near;
   };
   return !isThere(Part(second, axes)) && isThere(Part(second, turn * axes));
+}
+
+namespace {
+
+// A letter for the way in which each side of a pad goes along the axes, as it was drawn.
+std::string DescribeSides(const Member& body, const QORMath3x3Matrix& turn, bool isBackwards) {
+  constexpr std::size_t ends = 2;  // of the pad: each corner is there at both
+  std::vector<QORMathPoint> corners;
+  for (std::size_t i = 0; i < body.look->spots.size(); i += ends) corners.emplace_back(body.look->spots[i].data());
+  if (isBackwards) std::ranges::reverse(corners);
+  std::string sides;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const QORMathVector way = turn * (corners[(i + 1) % corners.size()] - corners[i]);
+    char letter = 'a';
+    for (const double along : {way.x, way.y, way.z})
+      letter = static_cast<char>(3 * (letter - 'a') + 'a' + (along > near) + 2 * (along < -near));
+    sides += letter;
+  }
+  return sides;
+}
+
+bool RunAlike(const Member& body, const Member& bodyThere, const QORMath3x3Matrix& turn) {
+  const std::string sides = DescribeSides(body, turn, false);
+  return std::ranges::any_of(std::array{false, true}, [&](bool isBackwards) {
+    const std::string there = DescribeSides(bodyThere, {}, isBackwards);
+    return there.size() == sides.size() && (there + there).find(sides) != std::string::npos;
+  });
+}
+
+}  // namespace
+
+bool HasOutlineTurned(const Member& body, const Member& bodyThere, const QORMath3x3Matrix& turn) {
+  if (!body.look || !bodyThere.look || body.look->outline.empty() || IsRound(body) || IsRound(bodyThere)) return false;
+  return !RunAlike(body, bodyThere, {}) && RunAlike(body, bodyThere, turn);
 }
 
 std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,

@@ -35,6 +35,10 @@ bool HaveNamesakesStayed(const std::vector<Member>& first, const std::vector<Mem
 // same room both ways, like an angle that becomes its left hand.
 bool HasBodyTurned(const std::vector<Member>& first, const std::vector<Member>& second, const QORMath3x3Matrix& turn);
 
+// Whether the sides of its outline run as those of the other body only after the turn, whatever sizes both have: such as
+// a lever with notches on one half of its upper side.
+bool HasOutlineTurned(const Member& body, const Member& bodyThere, const QORMath3x3Matrix& turn);
+
 // Less: the motion, by which the other part has taken the place of the first one in an assembly, leaves them nearer to
 // each other than the turn does. Unordered: the first one has no place.
 std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std::vector<Member>& second,
