@@ -53,9 +53,9 @@
 //          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
 //          middle, and a caisson its chamber. This also holds where only half of a hub is drawn, and its diameters are
 //          measured from the line.
-//        - Both sides of a cone turn when it gets another angle, and so do those of a tube that becomes one. Its ends
-//          slide, and the shaft keeps its length. Where that angle is given, it ends elsewhere on a step that gets
-//          another diameter.
+//        - Both sides of a cone turn when it gets another angle, and so do those of a tube that becomes one, unless a
+//          size holds one of them. Its chamfers go along, its ends slide, and the shaft keeps its length. Where that
+//          angle is given, it ends elsewhere on a step that gets another diameter.
 //        - Both halves of a tube in full section count as one part, also where a size is given on one of them alone.
 //        - A wall of a tower or a brace of a frame stays when the one opposite changes, if it has a size of its own.
 //        - The shell of a hopper stays as high on both sides.

@@ -60,7 +60,10 @@ std::vector<const Value*> QORWishes::ListTyped() const {
 void QORWishes::Grant() {
   const bool doesAnyStay = task_.staying != QORTask::Nobody;
   // Forms
-  if (plan_.IsAnyTyped(Value::Angle)) KeepAboutAxes();  // before half of a part could turn as a whole
+  if (plan_.IsAnyTyped(Value::Angle)) {  // before half of a part could turn as a whole
+    if (std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return !value.axes.empty(); })) KeepSquare();
+    KeepAboutAxes();
+  }
   TurnOutlines();
   KeepPolygons();
   KeepDiamonds();

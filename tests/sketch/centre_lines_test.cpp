@@ -606,6 +606,27 @@ TEST(PartWithALine, LeansOnOneSideWhereTheOtherIsHeld) {
   }
 }
 
+// Round on its right. Its sides had leaned by 24 mm for that, as nothing but wishes keeps its right angles.
+TEST(PlateWithALine, StaysWhereItLiesAskewWhenAChamferGetsAnotherAngle) {
+  const auto at = [](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, 23 * QORDegreeToRadian); };
+  const PlanScene plan;
+  const std::vector<QORMathPoint2D> drawn = {at(10, 0),   at(54, 0),   at(64, 10), at(64, 97),
+                                             at(54, 107), at(10, 107), at(0, 97),  at(0, 10)};
+  std::vector<Element> corners, edges;
+  for (const QORMathPoint2D& place : drawn) corners.push_back(plan.Point(place));
+  for (int i = 0; i < 8; ++i) {
+    const Element &start = corners[i], &end = corners[(i + 1) % 8];
+    const bool isRound = i == 1 || i == 3;
+    edges.push_back(isRound ? plan.Arc(start, end, i == 1 ? at(54, 10) : at(54, 97)) : plan.Join(start, end));
+  }
+  plan.CentreLine(at(32, -10), at(32, 117));
+  plan.Drive(CstLength, edges[6]);
+  plan.Drive(CstDistance, edges[0], edges[4]);
+  const QORICst_var angle = plan.Drive(CstAngle, edges[4], edges[5]);
+  angle->SetValue(PlanScene::Get(angle) + 8);
+  for (const int i : {0, 1, 2, 3, 6, 7}) EXPECT_LT(plan.At(corners[i]).DistanceTo(drawn[i]), Near) << i;
+}
+
 TEST(PartWithALine, TakesItsChamfersAlongWhenItBecomesACone) {
   for (const double turn : {0, 23})
     for (const double degrees : {8, -8}) {
