@@ -936,3 +936,34 @@ TEST(UnnamedRows, KeepTheFirstAndTheOppositeOneOfEachRingThatGetsMoreOrFewer) {
     }
   }
 }
+
+// The perforations of a drum lie in fields between its lifters. A longer one has these farther apart, perhaps by whole
+// pitches, and a wider one has more of them beside each other.
+TEST(UnnamedRows, StayInTheirFieldsWhenTheseMoveApartAndGetOneMoreAcross) {
+  constexpr int fields = 3, columns = 3;
+  constexpr auto list = [](double apart, int count) {
+    Places places;
+    for (int i = 0; i < fields * columns; ++i)
+      for (int j = 0; j < count; ++j) places.emplace_back(50 + i / columns * apart + i % columns * 40, 30 + j * 32);
+    return places;
+  };
+  constexpr int count = 4;
+  const Made made = Drill(list(500, count), 1500, 1);
+  for (const double apart : {460, 533, 540, 580})
+    for (const int countThere : {count, count + 1}) {
+      const Made next = Drill(list(apart, countThere), fields * apart, 1);
+      for (int i = 0; i < fields * columns * count; ++i)
+        EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i / count * countThere + i % count]))
+            << "hole " << i << " where fields are " << apart << " apart and " << countThere << " wide";
+    }
+}
+
+// In a door that is drilled in the other order, the upper hinge sits higher by as much as its holes are apart.
+TEST(UnnamedRows, BelongToAHingeThatMovesByItsOwnSpacing) {
+  const Made made = Drill({{96, 37}, {160, 37}, {1704, 37}, {1768, 37}}, 2000, 16);
+  for (const double moved : {64, -64}) {
+    Made next = Drill({{1768 + moved, 37}, {1704 + moved, 37}, {160, 37}, {96, 37}}, 2000, 16);
+    std::ranges::reverse(next);
+    ExpectCounterparts(made, next, testing::Message() << "moved by " << moved);
+  }
+}

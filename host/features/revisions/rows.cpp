@@ -75,6 +75,24 @@ bool HasOtherPitch(const Row& row, const Row& other) {
   return row.pitch == 0 && other.pitch == 0 && IsInProportion(row, other);
 }
 
+// How many of the row follow each other at its pitch, field by field.
+std::vector<std::size_t> CountFields(const Row& row) {
+  std::vector<std::size_t> fields{1};
+  for (std::size_t i = 1; i < row.members.size(); ++i)
+    if (IsSame(GetDistance(*row.members[i - 1], *row.members[i]), row.pitch))
+      ++fields.back();
+    else
+      fields.push_back(1);
+  return fields;
+}
+
+// A punch goes on by whole pitches, so that the next field of perforations may stand where some of the former one
+// stood. It has rather moved as a whole than lost its first ones, and got as many behind its last one.
+bool HaveSameFields(const Row& row, const Row& other) {
+  const std::vector<std::size_t> fields = CountFields(row);
+  return row.pitch > 0 && fields.size() > 1 && fields == CountFields(other);
+}
+
 // Whether they still follow each other, each evenly or in proportion, or most as far from the next one as before.
 // Components that now follow each other the other way are rather those of a mirror image.
 bool IsInOrder(const Families& families, const Row& row, const Row& other) {
@@ -90,7 +108,8 @@ bool IsInOrder(const Families& families, const Row& row, const Row& other) {
   for (std::size_t i = 1; i < count; ++i)
     kept += IsSame(GetDistance(*row.members[i - 1], *row.members[i]),
                    GetDistance(*other.members[i - 1], *other.members[i]));
-  return 2 * kept >= count && !StandWhereOthersStood(families, row.members, other.members);
+  return 2 * kept >= count &&
+         (HaveSameFields(row, other) || !StandWhereOthersStood(families, row.members, other.members));
 }
 
 // Whether it has got more behind its last one, such as a longer rail, or lost some there, and all others have gone the
@@ -114,11 +133,21 @@ bool HasOtherLastOnes(const Families& families, const Row& row, const Row& other
   });
 }
 
+// Where all have, their places tell enough.
+bool HaveOnlySomeStayed(const Families& families, const Row& row, const Row& other) {
+  const std::size_t count = std::min(row.members.size(), other.members.size());
+  std::size_t stayed = 0;
+  for (std::size_t i = 0; i < count; ++i) stayed += families.IsThere(*row.members[i], *other.members[i]);
+  return stayed > 0 && stayed < count;
+}
+
 // Others that are equal may have changed places with it, unless it still lies in its line. Those that are as far apart
-// as before may have moved with everything else.
-bool HasKeptItsLine(const Row& row, const Row& other) {
+// as before may have moved with everything else, unless some are still there, such as the first field of a drum's
+// perforations where the others have moved on.
+bool HasKeptItsLine(const Families& families, const Row& row, const Row& other) {
   const bool isAlone = row.equal.size() == row.members.size() && other.equal.size() == other.members.size();
-  return isAlone || (HasOtherPitch(row, other) && LieInOneLine(row.axis, *row.start, *other.start));
+  return isAlone || (LieInOneLine(row.axis, *row.start, *other.start) &&
+                     (HasOtherPitch(row, other) || HaveOnlySomeStayed(families, row, other)));
 }
 
 bool AreAsDeep(const Row& row, const Row& other) {
@@ -137,7 +166,7 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
   const std::vector<Row> others = listLines(families.second);
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
-      if (areSame(row, other) && HasKeptItsLine(row, other))
+      if (areSame(row, other) && HasKeptItsLine(families, row, other))
         for (std::size_t i = 0; i < std::min(row.members.size(), other.members.size()); ++i)
           pairs.emplace(row.members[i], other.members[i]);
   JoinPairs(families, pairs);
