@@ -1102,3 +1102,30 @@ TEST(SmallComponents, AreKnownOrGoneInTheOtherHandOfTheNextSize) {
     for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, i);
   }
 }
+
+// Two gates with their posts look alike. The wider panels have moved both of them, and a post far away has by chance
+// gone as far as from the one gate to the other.
+TEST(Boards, KeepTheirGatesApartWhenTheirPanelsGetWider) {
+  const auto make = [](const char* name, double width) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, width, 0, 1, width, 10, 1, 0, 10}, 107);
+    return document;
+  };
+  constexpr double postWidth = 6, gateWidth = 90;
+  QORDocument *const post = make("Post", postWidth), *const gate = make("Gate", gateWidth);
+  const auto build = [&](double width) {
+    QORDocument* const panel = make("Panel", width);
+    const QORIProduct_var boards = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Boards"));
+    double x = 0;
+    for (const bool isGate : {false, false, false, false, false, true, false, true}) {
+      QORProductBuilder::AddInstance(boards, isGate ? gate : panel, {{}, {x, 0, 0}});
+      x += (isGate ? gateWidth : width) + 0.5;
+      QORProductBuilder::AddInstance(boards, post, {{}, {x, 0, 0}});
+      x += postWidth + 0.5;
+    }
+    Made components;
+    for (const QORBaseUnknown_var& each : QORFields(boards).GetObjects("Instances")) components.push_back(each);
+    return components;
+  };
+  for (const double width : {180, 210}) ExpectCounterparts(build(150), build(width), testing::Message() << width);
+}

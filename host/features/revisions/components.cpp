@@ -209,7 +209,7 @@ void PairCarriedAlong(Families& families) {
   };
   for (const auto& [motion, group] : groups) {
     const Couples together = isClear(group) ? ListTogether(group, families) : Couples();
-    if (std::ssize(together) >= least) families.JoinMoved(together);
+    if (isClear(together)) families.JoinMoved(together);  // those that went alike by chance had counted, too
   }
 }
 
