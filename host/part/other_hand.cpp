@@ -98,7 +98,8 @@ class MirrorSearch {
         found = {mirror, std::move(taken)};
       }
     }
-    return found && most < placed_.size() && CountInPlace() > most ? std::nullopt : found;
+    if (found && most < placed_.size() && (CountInPlace() > most || HaveMovedUp(found->pairs))) return {};
+    return found;
   }
 
  private:
@@ -137,6 +138,42 @@ class MirrorSearch {
       }
       return false;
     });
+  }
+
+  // The gate in a row of boards may be put in elsewhere, and all between have moved up. From its former place to the
+  // next one, that looks like a mirror image, too. But others stand as they stood, which would have gone over with the
+  // rest.
+  bool HaveMovedUp(const Pairs& mirrored) {
+    const Pairs inPlace = ListTaken({});
+    std::set<std::size_t> left, isTaken;  // of these, and of the others
+    for (const Placed& each : placed_) left.insert(each.place);
+    for (const auto& [one, there] : inPlace) {
+      left.erase(one);
+      isTaken.insert(there);
+    }
+    const std::size_t movedUp = ListMostMoved(left, isTaken).size();
+    std::set<std::size_t> stayed;
+    for (const auto& [one, there] : inPlace) stayed.insert(one);
+    for (const auto& [one, there] : mirrored) stayed.erase(one);
+    return inPlace.size() + movedUp + stayed.size() >= mirrored.size();
+  }
+  // Of those that are left, the most that have gone one way to others that aren't taken.
+  Pairs ListMostMoved(const std::set<std::size_t>& left, const std::set<std::size_t>& isTaken) {
+    const std::vector<std::size_t> moved(left.begin(), left.end());
+    Pairs most;
+    for (const std::size_t quarter : {1, 2, 3}) {  // those at either end may belong to what was put in elsewhere
+      if (moved.empty()) break;
+      const std::size_t place = moved[quarter * moved.size() / 4];
+      const Placed one = {place, own_[place].FindMiddle()};
+      for (const Placed& there : there_) {
+        if (isTaken.contains(there.place) || !AreAlike({}, one, there)) continue;
+        Pairs taken = ListTaken({{}, there.middle - one.middle});
+        std::erase_if(taken,
+                      [&](const auto& pair) { return !left.contains(pair.first) || isTaken.contains(pair.second); });
+        if (taken.size() > most.size()) most = std::move(taken);
+      }
+    }
+    return most;
   }
 
   // Those that the motion takes to others of their shape.

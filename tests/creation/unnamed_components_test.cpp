@@ -1103,29 +1103,61 @@ TEST(SmallComponents, AreKnownOrGoneInTheOtherHandOfTheNextSize) {
   }
 }
 
-// Two gates with their posts look alike. The wider panels have moved both of them, and a post far away has by chance
-// gone as far as from the one gate to the other.
-TEST(Boards, KeepTheirGatesApartWhenTheirPanelsGetWider) {
-  const auto make = [](const char* name, double width) {
-    QORDocument* const document = QORPartBuilder::CreatePart(name);
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, width, 0, 1, width, 10, 1, 0, 10}, 107);
-    return document;
-  };
-  constexpr double postWidth = 6, gateWidth = 90;
-  QORDocument *const post = make("Post", postWidth), *const gate = make("Gate", gateWidth);
-  const auto build = [&](double width) {
-    QORDocument* const panel = make("Panel", width);
-    const QORIProduct_var boards = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Boards"));
+namespace {
+
+// The boards of a rink: panels and gates in a row, with a post behind each.
+class Boards : public testing::Test {
+ protected:
+  // First all panels, then the gates, then the posts.
+  Made Build(double width, const std::vector<bool>& areGates) const {
+    QORDocument* const panel = Make("Panel", width);
+    std::vector<double> places[3];
     double x = 0;
-    for (const bool isGate : {false, false, false, false, false, true, false, true}) {
-      QORProductBuilder::AddInstance(boards, isGate ? gate : panel, {{}, {x, 0, 0}});
-      x += (isGate ? gateWidth : width) + 0.5;
-      QORProductBuilder::AddInstance(boards, post, {{}, {x, 0, 0}});
-      x += postWidth + 0.5;
+    for (const bool isGate : areGates) {
+      places[isGate].push_back(x);
+      x += (isGate ? gateWidth : width) + joint;
+      places[2].push_back(x);
+      x += postWidth + joint;
     }
+    const QORIProduct_var boards = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Boards"));
+    QORDocument* const parts[] = {panel, gate_, post_};
+    for (int i = 0; i < 3; ++i)
+      for (const double place : places[i]) QORProductBuilder::AddInstance(boards, parts[i], {{}, {place, 0, 0}});
     Made components;
     for (const QORBaseUnknown_var& each : QORFields(boards).GetObjects("Instances")) components.push_back(each);
     return components;
+  }
+
+ private:
+  static constexpr double gateWidth = 90, postWidth = 6, joint = 0.5;
+  static QORDocument* Make(const char* name, double width) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, width, 0, 1, width, 10, 1, 0, 10}, 107);
+    return document;
+  }
+  QORDocument *const gate_ = Make("Gate", gateWidth), *const post_ = Make("Post", postWidth);
+};
+
+}  // namespace
+
+// Two gates with their posts look alike. The wider panels have moved both of them, and a post far away has by chance
+// gone as far as from the one gate to the other.
+TEST_F(Boards, KeepTheirGatesApartWhenTheirPanelsGetWider) {
+  const std::vector<bool> areGates{false, false, false, false, false, true, false, true};
+  for (const double width : {180, 210})
+    ExpectCounterparts(Build(150, areGates), Build(width, areGates), testing::Message() << width);
+}
+
+// From the old place of the gate to the new one, that looks like the mirror image.
+TEST_F(Boards, KeepTheirOrderWhenTheirGateIsPutInElsewhere) {
+  const auto build = [this](int count, int gate) {
+    std::vector<bool> areGates(count);
+    areGates[gate] = true;
+    Made boards = Build(240, areGates);
+    boards.resize(count);  // posts may have gone with the gate, or stand where they stood
+    return boards;
   };
-  for (const double width : {180, 210}) ExpectCounterparts(build(150), build(width), testing::Message() << width);
+  for (const auto& [count, from, to] : {std::array{8, 6, 2}, {8, 1, 4}, {10, 2, 6}, {11, 8, 3}})
+    ExpectCounterparts(build(count, from), build(count, to),
+                       testing::Message() << "gate " << from << " of " << count << " at " << to);
 }
