@@ -216,8 +216,11 @@ class BothHands : public PartDimension {
       dimensions.emplace_back(Create(DrwDimDistance, {{{0, -5}}, {{x, 150}}}, {50, -90}), x);
     note = WriteNote(view, {112, 700}, FindItem({112, 700}));
   }
-  void ExpectAll(double mirrored = 0) {
+  void ExpectAllSizes() {
     for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
+  }
+  void ExpectAll(double mirrored = 0) {
+    ExpectAllSizes();
     EXPECT_NEAR(note->GetPoint(1).x, mirrored ? mirrored - 112 : 112, 1e-6);
   }
 
@@ -281,6 +284,48 @@ TEST_F(BothHands, HaveEachDimensionAtTheMirroredPlace) {
       ExpectAll();
       QORDeleteFeature(view);
     }
+  }
+}
+
+// All of their parts look alike in the mirror, and stand in both hands: only the order of the boards tells these. A
+// hall may have another row like it, which stays or goes along.
+TEST_F(BothHands, ShareAllOfTheirParts) {
+  constexpr double board = 240, gate = 90, joint = 10, far = 500, whole = 3 * board + gate + 3 * joint;
+  QORDocument *const boardPart = Make("Board", {0, 0, 1, board, 0, 1, board, 20, 1, 0, 20}, 100),
+                     *const gatePart = Make("Gate", {0, 0, 1, gate, 0, 1, gate, 20, 1, 0, 20}, 100);
+  constexpr double second = board + joint, third = second + gate + joint, last = third + board + joint;
+  const QORIProduct_var right = Build({{boardPart, 0}, {gatePart, second}, {boardPart, third}, {boardPart, last}}),
+                        left = Build({{boardPart, whole - board},
+                                      {gatePart, whole - second - gate},
+                                      {boardPart, whole - third - board},
+                                      {boardPart, 0}}),
+                        hall = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hall"));
+  std::vector<QORIProduct_var> rows;
+  for (const double y : {0.0, far})
+    rows.push_back(QORProductBuilder::AddInstance(hall, GetDocument(right), {{}, {0, y, 0}}));
+  view = sheet.Show(hall, Sheet::Top());
+  std::vector<QORIDrwLeader_var> notes;
+  for (const double y : {0.0, far}) {
+    const auto measure = [&](double from, double to) {
+      dimensions.emplace_back(Create(DrwDimDistance, {{{from, y + 8}}, {{to, y + 8}}}, {from, y - 50}), to - from);
+    };
+    measure(board, second);        // a joint
+    measure(0, second);            // to the same side of the gate
+    measure(second, last);         // from there on
+    measure(third, last + board);  // over two boards
+    notes.push_back(WriteNote(view, {second, y + 8}, FindItem({second, y + 8})));
+  }
+  const QORIDrwDimDimension_var across = Create(DrwDimDistance, {{{board, 8}}, {{third, far + 8}}}, {300, 300});
+  const std::pair<bool, bool> hands[] = {{true, false}, {true, true}, {false, true}, {false, false}, {true, true}};
+  for (const auto& [isFirstLeft, isSecondLeft] : hands) {
+    SCOPED_TRACE(testing::Message() << isFirstLeft << isSecondLeft);
+    QORFields(rows[0]).SetObject("Reference", isFirstLeft ? left : right);
+    QORFields(rows[1]).SetObject("Reference", isSecondLeft ? left : right);
+    ExpectAllSizes();
+    const auto find = [](double x, bool isLeft) { return isLeft ? whole - x : x; };
+    Expect(across, std::abs(find(third, isSecondLeft) - find(board, isFirstLeft)));
+    EXPECT_NEAR(notes[0]->GetPoint(1).x, find(second, isFirstLeft), 1e-6);
+    EXPECT_NEAR(notes[1]->GetPoint(1).x, find(second, isSecondLeft), 1e-6);
   }
 }
 
