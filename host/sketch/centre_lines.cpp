@@ -1,14 +1,10 @@
-// What a drawn centre line halves, like a shaft, grows alike on both sides of it, and keeps its shoulders square to it.
+// Which drawn lines are the centre line of a part that is measured, like a shaft.
 //
-//   1. Each drawn line is a Candidate for the part that is measured. QORFindAxes notes for each typed value the lines
-//      that have both to be true: the part lies about the line, and the value changes both sides of it alike.
-//   2. While the value is given, both sides stay alike (KeepAboutAxes). Of all else as much rests as can: RestAboutAxes
-//      says what, and RestSmall what comes last.
-//
-// What a boss or a hole does with a line of its own stands in own_centre_lines.cpp.
+// Each drawn line is a Candidate for the part. QORFindAxes notes for each typed value the lines that have both to be
+// true: the part lies about the line, and the value changes both sides of it alike. What the value then does to the
+// part stands in about_centre_lines.cpp, and what a boss or a hole does with a line of its own in own_centre_lines.cpp.
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <map>
 #include <numeric>
 #include <ranges>
@@ -16,7 +12,6 @@
 
 #include "host/sketch/constraint.h"
 #include "host/sketch/drawn_lines.h"
-#include "host/sketch/wishes.h"
 
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
@@ -25,52 +20,12 @@ namespace {
 
 constexpr double Exact = 1e-5;  // mm
 
-// Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
-bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  const auto isFree = [&](int element) { return plan.CountEdges(plan.curves[element].points[0]) == 1; };
-  return plan.IsBetweenPoints(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact &&
-         std::ranges::any_of(value.curves, isFree);
-}
-
-bool IsOnLine(const QORPlan& plan, int point, const QORMathLine2D& axis) {
-  return std::abs(QORGetAside(plan.GetDrawn(point), axis)) < Exact;
-}
-
-// Whether it leads to a tip on the line, like the length of a rafter, or its angle, also where that has a joint.
-bool LeadsToTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  const auto isOnLine = [&](int end) { return IsOnLine(plan, end, axis); };
-  const auto endsOnIt = [&](int element) { return std::ranges::any_of(plan.curves[element].points, isOnLine); };
-  if (value.kind == Value::Angle)
-    return std::ranges::any_of(value.curves, [&](int slope) {
-      const QORMathDirection2D way = plan.SpanOf(plan.curves[slope]);
-      const bool isSlanting = std::abs((way * axis.GetDirection()) * Cross(way, axis.GetDirection())) > Exact;
-      return isSlanting && (endsOnIt(slope) || std::ranges::any_of(plan.ListInLine(slope), endsOnIt));
-    });
-  return plan.IsBetweenPoints(value) && !QORIsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
-         endsOnIt(value.curves[0]) != endsOnIt(value.curves[1]);
-}
-
-// Between two slopes that are each other's likes, as at a ridge.
-bool IsAngleOfTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  return value.kind == Value::Angle && std::ranges::all_of(plan.curves[value.curves[0]].points, [&](int end) {
-           return std::ranges::any_of(plan.curves[value.curves[1]].points,
-                                      [&](int other) { return plan.AreAlike(end, other, axis); });
-         });
-}
-
-// On the way of a rib, where something else is joined to that.
-bool IsOnRib(const QOROutline& outline, int point) {
-  return std::ranges::any_of(outline.GetRibs(), [point](const std::vector<int>& rib) {
-    return std::ranges::count(rib, point) > 0 && point != rib.front() && point != rib.back();
-  });
-}
-
 // Whether the first end of a slope should move that leads to a tip on the line: the tip rises, whichever way the slope
 // was drawn, unless its height is given. Then the foot moves.
 bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  if (value.kind == Value::Angle || !LeadsToTip(plan, value, axis)) return false;
+  if (value.kind == Value::Angle || !QORLeadsToTip(plan, value, axis)) return false;
   const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
-  const bool isTipFirst = IsOnLine(plan, first, axis);
+  const bool isTipFirst = QORIsOnLine(plan, first, axis);
   const auto isHeight = [&](const Value& other) {
     return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
   };
@@ -79,89 +34,6 @@ bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& 
   const bool isHeightGiven =
       std::ranges::any_of(plan.points[tip].curves, [&](int joined) { return plan.HasValue(joined, isHeight); });
   return isTipFirst != isHeightGiven;
-}
-
-// Of a bore or shaft with a keyway, about a point of the line.
-bool IsRim(const QORPlan& plan, const Curve& arc, const QORMathLine2D& axis) {
-  return arc.IsArc() && plan.GetTurn(arc) > QORPI + Exact &&
-         std::abs(QORGetAside(plan.GetDrawn(arc.points[0]), axis)) < Exact;
-}
-
-// Square to the line, from one side to the other.
-bool IsFace(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
-  return edge.kind == Curve::Line && plan.AreAlike(edge.points[0], edge.points[1], axis);
-}
-
-// The edge on the other side that runs past the corner, as a pipe does where a branch leads off. Negative: there is
-// none.
-int FindOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
-  if (IsOnLine(plan, corner, axis)) return -1;
-  const QORMathPoint2D place = plan.GetDrawn(corner);
-  const auto runsPast = [&](const Curve& edge) {
-    if (edge.kind != Curve::Line) return false;
-    const QORMathPoint2D start = plan.GetDrawn(edge.points[0]), end = plan.GetDrawn(edge.points[1]);
-    return QORAreOpposite(place, start, axis) && QORAreOpposite(place, end, axis) &&
-           ((start - place) * axis.GetDirection()) * ((end - place) * axis.GetDirection()) < -Exact;
-  };
-  const auto found = std::ranges::find_if(plan.curves, runsPast);
-  return found == plan.curves.end() ? -1 : static_cast<int>(found - plan.curves.begin());
-}
-
-// How far the outline that begins there reaches along the line.
-std::pair<double, double> GetReach(const QORPlan& plan, int point, const QORMathLine2D& axis) {
-  std::vector<bool> isOwn(plan.points.size());
-  std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
-  for (const int corner : QORMarkCorners(plan, point, isOwn)) {
-    const double along = axis.Project(plan.GetDrawn(corner));
-    reach = {std::min(reach.first, along), std::max(reach.second, along)};
-  }
-  return reach;
-}
-
-// From a side of one part to the same side of its like beyond the line, as the pitch of two latches. From the bore to
-// the outside of a tube in section is none.
-bool IsPitchOfLikes(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  if (value.kind != Value::Distance || !QORIsAcross(value, axis)) return false;
-  const std::vector<int>&side = plan.curves[value.curves[0]].points, &other = plan.curves[value.curves[1]].points;
-  const int first = side[0], second = other[0];
-  if (QORAreOpposite(plan.GetDrawn(first), plan.GetDrawn(second), axis)) return false;
-  const auto isBeside = [&](int corner) {
-    return std::ranges::any_of(other, [&](int like) {
-      return std::abs((plan.GetDrawn(like) - plan.GetDrawn(corner)) * axis.GetDirection()) < Exact;
-    });
-  };
-  if (!std::ranges::all_of(side, isBeside)) return false;
-  std::vector<bool> isOfSecond(plan.points.size());
-  const std::vector<int> corners = QORMarkCorners(plan, second, isOfSecond);
-  return !isOfSecond[first] &&
-         std::ranges::any_of(corners, [&](int corner) { return plan.AreAlike(first, corner, axis); });
-}
-
-bool IsCentreOfEdge(const QORPlan& plan, int point) {
-  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
-    return plan.curves[curve].IsArc() && plan.curves[curve].points[0] == point;
-  });
-}
-
-// Of the outlines that are measured, or the centres of two holes across the line. Along it, those of round ends stand
-// for their outline. Empty: the value doesn't begin and end there.
-std::vector<int> ListCorners(const QORPlan& plan, const Value& value, bool isAcross) {
-  if (isAcross && plan.IsBetweenHoles(value)) {
-    const auto [first, second] =
-        std::minmax(plan.curves[value.curves[0]].points[0], plan.curves[value.curves[1]].points[0]);
-    return {first, second};
-  }
-  std::vector<bool> isCorner(plan.points.size());
-  for (const int element : value.ListCurves()) {
-    const std::vector<int>& points = plan.curves[element].points;
-    const int point = value.IsRadius() ? points.back() : points[0];  // an end of the arc, not its centre
-    QORMarkCorners(plan, point, isCorner);
-    if (!isCorner[point] && (isAcross || !IsCentreOfEdge(plan, point))) return {};
-  }
-  std::vector<int> corners;
-  for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
-    if (isCorner[i]) corners.push_back(i);
-  return corners;
 }
 
 // With those of its other half, where that is an outline of its own: both are one tube, cut along its axis. At least
@@ -246,7 +118,7 @@ class Candidate : public QORPartAtLine {
   // From or to the centre of a round end on the line.
   bool IsBetweenEnds(const Value& length) const {
     return IsInTheMiddle() && std::ranges::any_of(length.curves, [this](int element) {
-             return IsOnIt(GetPoint(element)) && IsCentreOfEdge(plan_, GetPoint(element));
+             return IsOnIt(GetPoint(element)) && QORIsCentreOfEdge(plan_, GetPoint(element));
            });
   }
   // A long part with a face from one side to the other, whatever stands out of it elsewhere, like the branch of a tee.
@@ -254,14 +126,14 @@ class Candidate : public QORPartAtLine {
     const auto [lowest, highest] = GetOutermost();
     return GoesOnAtBothEnds() && end_ - start_ > GetAside(highest) - GetAside(lowest) + Exact &&
            std::ranges::any_of(plan_.curves, [this](const Curve& edge) {
-             return IsFace(plan_, edge, axis_) && std::ranges::binary_search(corners_, edge.points[0]);
+             return QORIsFaceAcross(plan_, edge, axis_) && std::ranges::binary_search(corners_, edge.points[0]);
            });
   }
   bool IsFromLine(const Value& value) const { return std::ranges::count(value.curves, line_.curve) == 1; }
   // Its bore or shaft has its centre on the line.
   bool IsOfKeyway() const {
     const auto isRim = [this](const Curve& arc) {
-      return IsRim(plan_, arc, axis_) && std::ranges::binary_search(corners_, arc.points[1]);
+      return QORIsRimAbout(plan_, arc, axis_) && std::ranges::binary_search(corners_, arc.points[1]);
     };
     return std::ranges::any_of(plan_.curves, isRim);
   }
@@ -286,7 +158,7 @@ class Candidate : public QORPartAtLine {
     const auto isOfLug = [&](int point) { return std::abs(GetAside(point)) < std::abs(GetAside(side)) + Exact; };
     const auto liesAlike = [&](int corner) {
       return line_.RunsPast(plan_.GetDrawn(corner)) &&
-             (IsAlike(corner, corners_) || FindOpposite(plan_, corner, axis_) >= 0);
+             (IsAlike(corner, corners_) || QORFindEdgeOpposite(plan_, corner, axis_) >= 0);
     };
     const auto leadsAway = [&](const Value& distance) {
       return QORIsAcross(distance, axis_) &&
@@ -322,7 +194,7 @@ class Candidate : public QORPartAtLine {
     const auto leadsAgainst = [&](const Value& other) {
       return other.kind == Value::Distance && std::abs(Cross(axis_.GetDirection(), other.way)) > Exact &&
              std::ranges::any_of(other.curves, isAgainst) &&
-             !(&other == &value && line_.isAxis && IsPitchOfLikes(plan_, value, axis_));
+             !(&other == &value && line_.isAxis && QORIsPitchOfLikes(plan_, value, axis_));
     };
     const auto isAgainstIt = [&](int joined) { return plan_.HasValue(joined, leadsAgainst); };
     return !IsOnIt(own) && std::ranges::any_of(plan_.points[own].curves, isAgainstIt) && !IsAllMeasuredAlike(value);
@@ -379,8 +251,8 @@ class Candidate : public QORPartAtLine {
   }
   // Their outlines, at both ends: it is one, or they are those of a tube and its bore.
   bool EndTogether(int point, int other) const {
-    const auto [start, end] = GetReach(plan_, point, axis_);
-    const auto [otherStart, otherEnd] = GetReach(plan_, other, axis_);
+    const auto [start, end] = QORGetReachAlong(plan_, point, axis_);
+    const auto [otherStart, otherEnd] = QORGetReachAlong(plan_, other, axis_);
     return std::abs(start - otherStart) < Exact && std::abs(end - otherEnd) < Exact;
   }
   // Between lines that have their likes, such as both sides of a cone, or a seat and the cone beside it.
@@ -548,10 +420,11 @@ bool IsMiddle(const QORPlan& plan, const Value& value, const std::vector<int>& c
 std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value) {
   if (value.kind == Value::Angle) return {};
   const auto getPoint = [&](int side) { return plan.curves[value.ListCurves()[side]].points[0]; };
-  const bool isLength = !value.IsRadius() && (IsCentreOfEdge(plan, getPoint(0)) || IsCentreOfEdge(plan, getPoint(1))),
+  const auto isCentre = [&](int side) { return QORIsCentreOfEdge(plan, getPoint(side)); };
+  const bool isLength = !value.IsRadius() && (isCentre(0) || isCentre(1)),
              isWidth = !isLength && plan.IsBetweenPoints(value);
   if (!value.IsRadius() && !isLength && !isWidth) return {};
-  const std::vector<int> corners = ListCorners(plan, value, !isLength);
+  const std::vector<int> corners = QORListMeasuredCorners(plan, value, !isLength);
   if (isWidth && IsOfSmoothSide(plan, getPoint(0)) && IsOfSmoothSide(plan, getPoint(1))) {
     const QORMathPoint2D from = plan.GetDrawn(getPoint(0));
     const QORMathVector2D across = plan.GetDrawn(getPoint(1)) - from;
@@ -581,7 +454,7 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
   };
   std::map<std::vector<int>, Part> parts;  // by the corners that are measured
   const auto listCandidates = [&](const Value& value, bool isAcross) -> const std::vector<Candidate>& {
-    const auto [part, isNew] = parts.try_emplace(ListCorners(plan, value, isAcross));
+    const auto [part, isNew] = parts.try_emplace(QORListMeasuredCorners(plan, value, isAcross));
     auto& [corners, candidates] = part->second;
     if (isNew && !part->first.empty()) {
       if (!lines) lines = QORListLines(plan);
@@ -600,289 +473,4 @@ void QORFindAxes(QORPlan& plan, const std::vector<int>& changed) {
     if (value.axes.empty())
       if (const auto middle = FindMiddle(plan, value)) value.axes.push_back(*middle);
   }
-}
-
-QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
-  const QORMathVector2D along = axis.GetDirection(), across = Turned(along);
-  const int count = static_cast<int>(plan_.points.size());
-  std::vector<Wish> level, balanced;
-  const auto balance = [&](int point, int other) { balanced.push_back(Stay({{{~point, 1}, {~other, 1}}}, across)); };
-  // The centre of one half of a pointed arch may lie at the other foot, without being tied to it.
-  const auto isCorner = [this](int point) {
-    return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
-      return plan_.curves[curve].IsEdge() && std::ranges::count(plan_.curves[curve].GetEnds(), point) > 0;
-    });
-  };
-  for (int i = 0; i < count; ++i) {
-    if (isCorner(i))
-      if (const int edge = FindOpposite(plan_, i, axis); edge >= 0) balance(i, plan_.curves[edge].points[0]);
-    for (int k = i; k < count; ++k)
-      if (plan_.AreAlike(i, k, axis) && isCorner(i) == isCorner(k)) {
-        level.push_back({Between(~i, ~k), along});
-        balance(i, k);
-      }
-  }
-  for (const Value& width : plan_.values) {  // behind the pairs: it may lead from one step to another one
-    if (!QORIsAcross(width, axis)) continue;
-    const int first = plan_.curves[width.curves[0]].points[0], second = plan_.curves[width.curves[1]].points[0];
-    if (QORAreOpposite(plan_.GetDrawn(first), plan_.GetDrawn(second), axis)) balance(first, second);
-  }
-  // The centres of bowed edges come last: they part where only one of these gets another radius.
-  std::ranges::stable_partition(balanced,
-                                [this](const Wish& wish) { return outline_.GetNodeOf(~wish.sum[0].place) >= 0; });
-  return {level, balanced};
-}
-
-// What lies on the line stays there, and what lies alike on both sides of it goes on doing so.
-void QORWishes::KeepAboutAxes() {
-  for (const Value& value : plan_.GetTyped())
-    for (const QORMathLine2D& axis : value.axes) {
-      auto [level, balanced] = ListSymmetry(axis);
-      const bool isAlong = value.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), value.way)) < Exact,
-                 isOfSlope =
-                     !QORIsAcross(value, axis) && !isAlong && !value.IsRadius() && !IsAngleOfTip(plan_, value, axis),
-                 leadsToTip = isOfSlope && LeadsToTip(plan_, value, axis);
-      std::vector<Wish> decisive = QORIsAcross(value, axis) ? balanced : level;
-      if (isOfSlope && !leadsToTip) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
-      if (IsPitchOfLikes(plan_, value, axis)) KeepWidths(value, axis);
-      if (!KeepAll(decisive, Free)) {  // each side has sizes of its own
-        if (isOfSlope) besideAxes_.emplace_back(&value, axis);
-        continue;
-      }
-      // Where both rafters of a house have a length or a pitch, its eaves stay level, and the ridge leaves the line,
-      // with all that is joined to them on their way. A place of the line itself or of a door is no reason.
-      std::vector<bool> isOfPart(plan_.points.size());
-      QORMarkCorners(plan_, plan_.curves[value.curves[0]].points[0], isOfPart);
-      std::vector<Wish> ofPart = balanced;
-      std::erase_if(ofPart, [&](const Wish& wish) { return !isOfPart[~wish.sum[0].place]; });
-      if (leadsToTip && !KeepAll(ofPart, Free))
-        std::erase_if(balanced, [&](const Wish& wish) {
-          return wish.sum[0].place == wish.sum[1].place || IsOnRib(outline_, ~wish.sum[0].place);
-        });
-      for (const std::vector<Wish>& wishes : {level, balanced})
-        for (const Wish& wish : wishes) Keep(wish, Free);
-      aboutAxes_.emplace_back(&value, axis);
-    }
-}
-
-// Of both parts that get another pitch: nothing else would tell that their far sides go along.
-void QORWishes::KeepWidths(const Value& pitch, const QORMathLine2D& axis) {
-  const QORMathVector2D across = Turned(axis.GetDirection());
-  for (const int element : pitch.curves) {
-    const int side = plan_.curves[element].points[0];
-    std::vector<bool> isOfPart(plan_.points.size());
-    for (const int corner : QORMarkCorners(plan_, side, isOfPart)) Keep(Stay(Between(~side, ~corner), across), Free);
-  }
-}
-
-// Where only one side moves, what lies beyond the line.
-void QORWishes::RestOpposite() {
-  for (const auto& [value, axis] : besideAxes_) {
-    double side = 0;
-    for (const int element : value->ListCurves())
-      for (const int end : plan_.curves[element].points) side += QORGetAside(plan_.GetDrawn(end), axis);
-    for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i)
-      if (side * QORGetAside(plan_.GetDrawn(i), axis) < -Exact) KeepBoth(At(~i), Free);
-  }
-}
-
-// Of a part whose both sides move, all that the value doesn't speak of.
-void QORWishes::RestAboutAxes() {
-  for (const auto& [value, axis] : aboutAxes_) {
-    if (value->kind == Value::Angle)
-      RestBesideSlopes(*value, axis);
-    else
-      RestBesideSteps(*value, axis);
-  }
-}
-
-// By another angle, the ends of a cone slide, rather than that the shaft gets longer.
-void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) {
-  const auto turns = [this](int curve) {  // or what a mark lies on
-    const int carrier = plan_.curves[curve].carrier;
-    return HasToTurn(carrier < 0 ? curve : carrier);
-  };
-  const auto goesAlong = [&](int curve) {  // also a chamfer beside it
-    return turns(curve) || (outline_.IsChamfer(curve) && std::ranges::any_of(plan_.curves[curve].points, [&](int end) {
-                              return std::ranges::any_of(plan_.points[end].curves, turns);
-                            }));
-  };
-  const auto rest = [&](const QORMathVector2D& way) {
-    for (int point = 0; point < static_cast<int>(plan_.points.size()); ++point)
-      if (std::ranges::none_of(plan_.points[point].curves, goesAlong)) KeepPlace(point, way, Free);
-  };
-  rest(Turned(axis.GetDirection()));
-  RestEnds(value, axis, Free);
-  rest(axis.GetDirection());
-  for (const Curve& line : plan_.curves)  // and the ground of what lies in it
-    if (IsFace(plan_, line, axis))
-      for (const int end : line.points) KeepPlace(end, axis.GetDirection(), Free);
-}
-
-// The corners of the part that the value belongs to. Last come those where a cone with a given angle meets the step
-// that changes: it may end elsewhere on that, unless a length leads there.
-std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathLine2D& axis) const {
-  std::vector<int> corners = ListCorners(plan_, value, QORIsAcross(value, axis));
-  const auto hasOnEitherSide = [&](int corner, const auto& isIt) {
-    return std::ranges::any_of(corners, [&](int other) {
-      return (other == corner || plan_.AreAlike(corner, other, axis)) &&
-             std::ranges::any_of(plan_.points[other].curves, isIt);
-    });
-  };
-  const auto isOfValue = [&](int edge) { return std::ranges::count(value.ListCurves(), edge) > 0; };
-  const auto hasAngle = [this](int edge) { return plan_.HasValue(edge, Value::Angle); };
-  const auto isMeasuredAlong = [&](int place) {
-    return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& other) {
-      return other.kind == Value::Distance && !QORIsAcross(other, axis);
-    });
-  };
-  std::vector<int> sliding;
-  for (const int corner : corners)
-    if (std::ranges::any_of(plan_.points[corner].curves, isOfValue) && hasOnEitherSide(corner, hasAngle) &&
-        !hasOnEitherSide(corner, isMeasuredAlong))
-      sliding.push_back(corner);
-  std::erase_if(corners, [&](int corner) { return std::ranges::count(sliding, corner) > 0; });
-  corners.insert(corners.end(), sliding.begin(), sliding.end());
-  return corners;
-}
-
-// A new diameter changes its own step, and takes along what is small and sits on that. All else of the part stays where
-// it is, also behind a cone, which gets another slope. So it is with the radius of a round end, like that of a handle.
-// So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
-void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
-  const QORMathVector2D along = axis.GetDirection();
-  const bool isThickness = plan_.IsBetweenLines(value) && std::abs(Cross(along, value.way)) > Exact;
-  const bool restsAlong = value.IsRadius() || QORIsAcross(value, axis) || isThickness;
-  const auto isOfStep = [&](int corner) {
-    return std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
-      return plan_.curves[edge].kind == Curve::Line && outline_.GetWay(edge).IsParallel(along);
-    });
-  };
-  // A cone that keeps its angle ends elsewhere rather than at another diameter. But a slope without a step beside it,
-  // like that of a dam, keeps its foot on the ground.
-  const auto rest = [&](int place, bool isAlongFirst = false) {
-    const auto keep = [&](const QORMathVector2D& way) { Keep(Stay(At(place), way), dear_); };
-    if (restsAlong && isAlongFirst) keep(along);
-    keep(Turned(along));
-    if (restsAlong) keep(along);
-  };
-  const std::vector<int> part = ListCorners(plan_, value, QORIsAcross(value, axis));
-  for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
-    if (IsRim(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
-  const std::set<int> small = FindSmall(axis);
-  for (const int corner : ListCornersToRest(value, axis))
-    if (const int node = outline_.GetNodeOf(corner); node >= 0 && !small.contains(node)) rest(node, !isOfStep(corner));
-  for (const Curve& line : plan_.curves)
-    if (IsFace(plan_, line, axis) && !std::ranges::binary_search(part, line.points[0]))
-      for (const int end : line.points) rest(~end, !isOfStep(end));
-}
-
-namespace {
-
-// Those of a part about a line, by what they are to it.
-class EdgesOfShaft {
- public:
-  EdgesOfShaft(const QORPlan& plan, const QOROutline& outline, const QORMathLine2D& axis)
-      : plan_(plan), outline_(outline), axis_(axis) {}
-
-  bool IsShort(int edge) const {  // than the part is thick there
-    const auto [start, end] = plan_.curves[edge].GetEnds();
-    const QORMathPoint2D from = plan_.GetDrawn(start), to = plan_.GetDrawn(end);
-    return std::abs((to - from) * axis_.GetDirection()) + Exact <
-           2 * std::min(std::abs(QORGetAside(from, axis_)), std::abs(QORGetAside(to, axis_)));
-  }
-  bool IsFloorOfGroove(int land) const {
-    const QORMathVector2D across = Turned(axis_.GetDirection());
-    return std::ranges::any_of(std::array{across, -across}, [&](const QORMathVector2D& out) {
-      return std::ranges::all_of(plan_.curves[land].points, [&](int end) { return LeadsOut(end, out); }) &&
-             !outline_.IsFilledBeside(land, out);
-    });
-  }
-  bool IsShoulderOrEnd(int face) const {
-    const std::vector<int>& ends = plan_.curves[face].points;
-    const QORMathVector2D span = plan_.GetDrawn(ends[1]) - plan_.GetDrawn(ends[0]);
-    return !plan_.AreAlike(ends[0], ends[1], axis_) || (LeadsOut(ends[0], -span) && LeadsOut(ends[1], span));
-  }
-
- private:
-  bool LeadsOut(int corner, const QORMathVector2D& out) const {
-    return std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
-      return plan_.curves[edge].IsEdge() && IsShort(edge) &&
-             std::ranges::any_of(plan_.curves[edge].GetEnds(),
-                                 [&](int end) { return (plan_.GetDrawn(end) - plan_.GetDrawn(corner)) * out > Exact; });
-    });
-  }
-
-  const QORPlan& plan_;
-  const QOROutline& outline_;
-  const QORMathLine2D& axis_;
-};
-
-}  // namespace
-
-// The corners of chamfers, and of grooves with slanting flanks: short slopes that lead from a shoulder, a face at the
-// end or the floor of a groove, and that floor. A longer one is a cone.
-std::set<int> QORWishes::FindSmall(const QORMathLine2D& axis) const {
-  const QORMathVector2D along = axis.GetDirection();
-  const EdgesOfShaft edges(plan_, outline_, axis);
-  std::set<int> small, besideSmall;
-  std::vector<std::array<int, 2>> slopes;
-  for (const int line : outline_.GetLines()) {
-    const std::vector<int>& ends = plan_.curves[line].points;
-    const std::array nodes = {outline_.GetNodeOf(ends[0]), outline_.GetNodeOf(ends[1])};
-    if (outline_.GetWay(line).IsParallel(along)) {
-      if (edges.IsFloorOfGroove(line)) small.insert(nodes.begin(), nodes.end());
-    } else if (outline_.GetWay(line).IsParallel(Turned(along))) {
-      if (edges.IsShoulderOrEnd(line)) besideSmall.insert(nodes.begin(), nodes.end());
-    } else if (edges.IsShort(line)) {
-      slopes.push_back(nodes);
-    }
-  }
-  besideSmall.insert(small.begin(), small.end());
-  for (const std::array<int, 2>& slope : slopes)
-    if (std::ranges::any_of(slope, [&](int node) { return besideSmall.contains(node); }))
-      small.insert(slope.begin(), slope.end());
-  return small;
-}
-
-// So does what is small, where its step didn't take it along.
-void QORWishes::RestSmall() {
-  for (const auto& [value, axis] : aboutAxes_) {
-    if (value->kind != Value::Distance) continue;
-    const bool isAcross = QORIsAcross(*value, axis);
-    const std::vector<int> corners = ListCorners(plan_, *value, isAcross);
-    if (isAcross)
-      for (const int corner : corners) KeepPlace(corner, axis.GetDirection(), dear_);
-    for (const int corner : corners) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
-    RestEnds(*value, axis, dear_);
-  }
-}
-
-// The end faces of a shaft stay, also beside a notch that gets wider. What is only measured from it, like the next
-// plank in a log, goes along as it is.
-void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits limits) {
-  const std::vector<int> part = ListCorners(plan_, value, QORIsAcross(value, axis));
-  const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
-  const auto getReach = [&](int face) { return GetReach(plan_, plan_.curves[face].points[0], axis); };
-  const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore
-    const auto [start, end] = getReach(face);
-    return getAlong(face) < start + Exact || getAlong(face) > end - Exact;
-  };
-  // With its other end, like the head of a window with its sill. But a door ends where its wall does, and the far side
-  // of a room lies at a wall too.
-  const auto goesAlong = [&](int face) {
-    const std::vector<bool> isOwn = plan_.MarkOutline(face);
-    const auto [start, end] = getReach(face);
-    const double thin = (end - start) / 4;
-    const auto isOfOther = [&](int element) { return !isOwn[plan_.curves[element].points[0]]; };
-    const auto& [first, second] = value.curves;
-    if (value.kind != Value::Distance || isOfOther(first) == isOfOther(second)) return false;
-    return std::ranges::none_of(plan_.ListOutline(isOfOther(first) ? first : second), [&](int other) {
-      return IsFace(plan_, plan_.curves[other], axis) && std::abs(getAlong(other) - getAlong(face)) + Exact < thin;
-    });
-  };
-  const auto isOfPart = [&](const Curve& face) { return std::ranges::binary_search(part, face.points[0]); };
-  for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if (IsFace(plan_, plan_.curves[i], axis) && isOfPart(plan_.curves[i]) && isAtEnd(i) && !goesAlong(i))
-      for (const int end : plan_.curves[i].points) KeepPlace(end, axis.GetDirection(), limits);
 }

@@ -6,10 +6,18 @@
 #include "host/sketch/constraint.h"
 
 using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
 
 namespace {
 
 constexpr double Exact = 1e-5;  // mm
+
+// Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
+bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  const auto isFree = [&](int element) { return plan.CountEdges(plan.curves[element].points[0]) == 1; };
+  return plan.IsBetweenPoints(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact &&
+         std::ranges::any_of(value.curves, isFree);
+}
 
 }  // namespace
 
@@ -100,8 +108,98 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
   return QORAreAlike(GetDrawn(point), GetDrawn(other), axis);
 }
 
-bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis) {
-  return value.kind == QORPlan::Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
+bool QORIsAcross(const Value& value, const QORMathLine2D& axis) {
+  return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
+}
+
+bool QORIsCentreOfEdge(const QORPlan& plan, int point) {
+  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+    return plan.curves[curve].IsArc() && plan.curves[curve].points[0] == point;
+  });
+}
+
+std::vector<int> QORListMeasuredCorners(const QORPlan& plan, const Value& value, bool isAcross) {
+  if (isAcross && plan.IsBetweenHoles(value)) {
+    const auto [first, second] =
+        std::minmax(plan.curves[value.curves[0]].points[0], plan.curves[value.curves[1]].points[0]);
+    return {first, second};
+  }
+  std::vector<bool> isCorner(plan.points.size());
+  for (const int element : value.ListCurves()) {
+    const std::vector<int>& points = plan.curves[element].points;
+    const int point = value.IsRadius() ? points.back() : points[0];  // an end of the arc, not its centre
+    QORMarkCorners(plan, point, isCorner);
+    if (!isCorner[point] && (isAcross || !QORIsCentreOfEdge(plan, point))) return {};
+  }
+  std::vector<int> corners;
+  for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
+    if (isCorner[i]) corners.push_back(i);
+  return corners;
+}
+
+std::pair<double, double> QORGetReachAlong(const QORPlan& plan, int point, const QORMathLine2D& axis) {
+  std::vector<bool> isOwn(plan.points.size());
+  std::pair<double, double> reach(HUGE_VAL, -HUGE_VAL);
+  for (const int corner : QORMarkCorners(plan, point, isOwn)) {
+    const double along = axis.Project(plan.GetDrawn(corner));
+    reach = {std::min(reach.first, along), std::max(reach.second, along)};
+  }
+  return reach;
+}
+
+bool QORIsOnLine(const QORPlan& plan, int point, const QORMathLine2D& axis) {
+  return std::abs(QORGetAside(plan.GetDrawn(point), axis)) < Exact;
+}
+
+bool QORIsFaceAcross(const QORPlan& plan, const Curve& edge, const QORMathLine2D& axis) {
+  return edge.kind == Curve::Line && plan.AreAlike(edge.points[0], edge.points[1], axis);
+}
+
+bool QORIsRimAbout(const QORPlan& plan, const Curve& arc, const QORMathLine2D& axis) {
+  return arc.IsArc() && plan.GetTurn(arc) > QORPI + Exact && QORIsOnLine(plan, arc.points[0], axis);
+}
+
+int QORFindEdgeOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis) {
+  if (QORIsOnLine(plan, corner, axis)) return -1;
+  const QORMathPoint2D place = plan.GetDrawn(corner);
+  const auto runsPast = [&](const Curve& edge) {
+    if (edge.kind != Curve::Line) return false;
+    const QORMathPoint2D start = plan.GetDrawn(edge.points[0]), end = plan.GetDrawn(edge.points[1]);
+    return QORAreOpposite(place, start, axis) && QORAreOpposite(place, end, axis) &&
+           ((start - place) * axis.GetDirection()) * ((end - place) * axis.GetDirection()) < -Exact;
+  };
+  const auto found = std::ranges::find_if(plan.curves, runsPast);
+  return found == plan.curves.end() ? -1 : static_cast<int>(found - plan.curves.begin());
+}
+
+bool QORIsPitchOfLikes(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  if (!QORIsAcross(value, axis)) return false;
+  const std::vector<int>&side = plan.curves[value.curves[0]].points, &other = plan.curves[value.curves[1]].points;
+  const int first = side[0], second = other[0];
+  if (QORAreOpposite(plan.GetDrawn(first), plan.GetDrawn(second), axis)) return false;
+  const auto isBeside = [&](int corner) {
+    return std::ranges::any_of(other, [&](int like) {
+      return std::abs((plan.GetDrawn(like) - plan.GetDrawn(corner)) * axis.GetDirection()) < Exact;
+    });
+  };
+  if (!std::ranges::all_of(side, isBeside)) return false;
+  std::vector<bool> isOfSecond(plan.points.size());
+  const std::vector<int> corners = QORMarkCorners(plan, second, isOfSecond);
+  return !isOfSecond[first] &&
+         std::ranges::any_of(corners, [&](int corner) { return plan.AreAlike(first, corner, axis); });
+}
+
+bool QORLeadsToTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  const auto isOnLine = [&](int end) { return QORIsOnLine(plan, end, axis); };
+  const auto endsOnIt = [&](int element) { return std::ranges::any_of(plan.curves[element].points, isOnLine); };
+  if (value.kind == Value::Angle)
+    return std::ranges::any_of(value.curves, [&](int slope) {
+      const QORMathDirection2D way = plan.SpanOf(plan.curves[slope]);
+      const bool isSlanting = std::abs((way * axis.GetDirection()) * Cross(way, axis.GetDirection())) > Exact;
+      return isSlanting && (endsOnIt(slope) || std::ranges::any_of(plan.ListInLine(slope), endsOnIt));
+    });
+  return plan.IsBetweenPoints(value) && !QORIsAcross(value, axis) && !IsOfFreeEnd(plan, value, axis) &&
+         endsOnIt(value.curves[0]) != endsOnIt(value.curves[1]);
 }
 
 QORPartAtLine::QORPartAtLine(const QORPlan& plan, const std::vector<int>& corners, const QORDrawnLine& line)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "host/sketch/plan.h"
@@ -43,6 +44,28 @@ bool QORAreOpposite(const QORMathPoint2D& place, const QORMathPoint2D& other, co
 bool QORAreAlike(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);
 
 bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis);  // like a diameter
+
+// All of the outlines that the value leads to, sorted, or the centres of two holes across the line. Along it, the
+// centre of a round end stands for its outline. Empty: the value doesn't begin and end there.
+std::vector<int> QORListMeasuredCorners(const QORPlan& plan, const QORPlan::Value& value, bool isAcross);
+bool QORIsCentreOfEdge(const QORPlan& plan, int point);
+
+// How far the outline that begins there reaches along the line.
+std::pair<double, double> QORGetReachAlong(const QORPlan& plan, int point, const QORMathLine2D& axis);
+
+bool QORIsOnLine(const QORPlan& plan, int point, const QORMathLine2D& axis);
+// Square to it, from one side to the other.
+bool QORIsFaceAcross(const QORPlan& plan, const QORPlan::Curve& edge, const QORMathLine2D& axis);
+// Of a bore or shaft with a keyway, about a point of the line.
+bool QORIsRimAbout(const QORPlan& plan, const QORPlan::Curve& arc, const QORMathLine2D& axis);
+// The edge on the other side that runs past the corner, as a pipe does where a branch leads off; negative: none.
+int QORFindEdgeOpposite(const QORPlan& plan, int corner, const QORMathLine2D& axis);
+
+// From a side of one part to the same side of its like beyond the line, as the pitch of two latches. From the bore to
+// the outside of a tube in section is none.
+bool QORIsPitchOfLikes(const QORPlan& plan, const QORPlan::Value& value, const QORMathLine2D& axis);
+// Whether the value leads to a tip on the line, like the length of a rafter, or its angle, also where that has a joint.
+bool QORLeadsToTip(const QORPlan& plan, const QORPlan::Value& value, const QORMathLine2D& axis);
 
 // The corners of a part, and a line that may run through it.
 class QORPartAtLine {
