@@ -13,6 +13,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
       ways_(plan.curves.size()),
       isByChance_(plan.curves.size()),
       isOfZone_(plan.curves.size()),
+      sharpEnds_(plan.curves.size()),
       rebatesOf_(plan.curves.size()),
       beyondOpening_(plan.points.size(), -1),
       pieceOf_(plan.curves.size()),

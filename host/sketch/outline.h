@@ -308,6 +308,11 @@ class QOROutline {
   int FindPartedSide(int line, int end) const;  // of a square corner that it parts; negative: none
   void FindRows();
   void FindWalls();
+  void AddWall(int first, int second);  // unless it is known
+  void AddWallsAtBends();
+  void AddSockets();
+  void AddWallsAroundCorners();
+  void ForgetFartherTracks();                                              // of several side by side
   std::vector<int> ListAroundCorners(int face) const;                      // lines that go on there squarely
   std::vector<std::array<int, 2>> ListFlanges(int face, int other) const;  // at the ends of a wall: both faces
   QORMathPoint2D GetCornerOfWall(int point) const;
@@ -317,9 +322,18 @@ class QOROutline {
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner
   bool EndsInBevel(int edge, int face) const;
   double GetFlange(int face, int wing) const;
-  // With the corners of all lines.
-  bool IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
-              bool isBent = false) const;
+  enum WallLength { Long, AnyLength };
+  bool IsWall(int first, int second, WallLength wanted) const;
+  // Between two lines, as seen from the first one.
+  struct Gap {
+    double depth;        // to its left, where they are nearest
+    double length;       // along it, where they lie side by side
+    bool isBetweenEnds;  // the other line reaches neither end of it
+  };
+  Gap GetGap(int line, int other) const;
+  bool AreEndsMeasured(int line, const QORMathVector2D& way) const;
+  bool IsThickerThanEdgeBeside(int first, int second, double thickness) const;
+  bool IsSlender(int first, int second, const Gap& gap) const;
   std::vector<int> ListWallEnds(int first, int second) const;
   std::vector<int> ListSquareBeside(int line) const;
   std::vector<int> ListBeside(int line) const;
@@ -329,8 +343,6 @@ class QOROutline {
   bool GetsOtherRadius(int arc, int beside) const;
   bool AreEdgesOfBroadLine(int arc, int other) const;
   void FindBends();
-  template <class Pair, class IsBetween>
-  void KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const;
   void FindPieces();
   void FindBase();
   void FindWholeTurns();
@@ -368,6 +380,7 @@ class QOROutline {
   std::vector<int> lines_;
   std::vector<std::vector<int>> rows_;
   std::vector<std::vector<int>> ribs_;
+  std::vector<std::array<QORMathPoint2D, 2>> sharpEnds_;  // of the lines, as if no corner were round
   std::vector<Wall> walls_;
   std::vector<std::vector<int>> facesOf_;                   // of the curves
   std::vector<std::vector<std::array<int, 2>>> rebatesOf_;  // of the curves: another face, and the line between both

@@ -7,18 +7,22 @@
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
 
+namespace {
+
 // Of several tracks or other open lines side by side, each one keeps its distance from the next, and not from those
 // beyond.
 template <class Pair, class IsBetween>
-void QOROutline::KeepNext(std::vector<Pair>& pairs, const IsBetween& isBetween) const {
+void KeepNext(const QOROutline& outline, std::vector<Pair>& pairs, const IsBetween& isBetween) {
   const std::vector<Pair> all = pairs;
   std::erase_if(pairs, [&](const Pair& pair) {
-    return IsOpen(pair.first) && std::ranges::any_of(all, [&](const Pair& other) {
+    return outline.IsOpen(pair.first) && std::ranges::any_of(all, [&](const Pair& other) {
              return (other.first == pair.first && isBetween(other.second, pair)) ||
                     (other.second == pair.first && isBetween(other.first, pair));
            });
   });
 }
+
+}  // namespace
 
 void QOROutline::FindRows() {
   std::vector<int> outlines(plan_.curves.size(), -1);  // each by its longest line
@@ -82,51 +86,68 @@ std::vector<std::array<int, 2>> QOROutline::ListFlanges(int face, int other) con
 
 void QOROutline::FindWalls() {
   FindRebates();
-  std::vector<std::array<QORMathPoint2D, 2>> corners(plan_.curves.size());
   for (const int line : lines_)
-    for (const int end : {0, 1}) corners[line][end] = GetCornerOfWall(plan_.curves[line].points[end]);
+    for (const int end : {0, 1}) sharpEnds_[line][end] = GetCornerOfWall(plan_.curves[line].points[end]);
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) facesOf_.push_back({i});
-  const auto addWall = [this](int first, int second) {
-    const Wall& wall = walls_.emplace_back(first, second, ListWallEnds(first, second), ListRebates(first, second));
-    std::vector<int> lines = wall.ends;
-    lines.insert(lines.end(), {first, second});
-    for (const int line : lines) facesOf_[line].insert(facesOf_[line].end(), {first, second});
-  };
   for (std::size_t i = 0; i < lines_.size(); ++i)
     for (std::size_t k = i + 1; k < lines_.size(); ++k)
-      if (IsWall(lines_[i], lines_[k], corners)) addWall(lines_[i], lines_[k]);
-  const auto addShort = [&](int first, int second, bool areKnown = false) {
-    const std::vector<int>& known = ListFaces(first);
-    if (std::ranges::count(known, second) == 0 && (areKnown || IsWall(first, second, corners, true)))
-      addWall(first, second);
-  };
+      if (IsWall(lines_[i], lines_[k], Long)) AddWall(lines_[i], lines_[k]);
+  AddWallsAtBends();
+  AddSockets();
+  AddWallsAroundCorners();
+  ForgetFartherTracks();
+  const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
+  std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
+}
+
+void QOROutline::AddWall(int first, int second) {
+  if (std::ranges::count(ListFaces(first), second) > 0) return;
+  const Wall& wall = walls_.emplace_back(first, second, ListWallEnds(first, second), ListRebates(first, second));
+  std::vector<int> lines = wall.ends;
+  lines.insert(lines.end(), {first, second});
+  for (const int line : lines) facesOf_[line].insert(facesOf_[line].end(), {first, second});
+}
+
+void QOROutline::AddWallsAtBends() {
   for (const Bend& bend : bends_)
-    for (const auto& [first, second] : bend.legs) addShort(first, second, IsOpen(bend.first) && IsOpen(bend.second));
+    for (const auto& [first, second] : bend.legs)
+      if ((IsOpen(bend.first) && IsOpen(bend.second)) || IsWall(first, second, AnyLength)) AddWall(first, second);
+}
+
+void QOROutline::AddSockets() {
   for (const int side : lines_) {
     const bool mayTurn = plan_.HasTyped(side, Value::Angle) || plan_.curves[side].alignment == Curve::MadeLevel;
-    if (const auto other = mayTurn ? FindOtherSideOfSocket(side) : std::nullopt) addShort(side, *other, true);
+    if (const auto other = mayTurn ? FindOtherSideOfSocket(side) : std::nullopt) AddWall(side, *other);
   }
-  // Around a corner a wall may go on in a short piece, as up to a door.
+}
+
+// There a wall may go on in a short piece, as up to a door, and so may that around the next corner.
+void QOROutline::AddWallsAroundCorners() {
+  const auto addPiece = [this](int first, int second) {
+    if (IsWall(first, second, AnyLength)) AddWall(first, second);
+  };
+  const bool keepsFlanges = !plan_.IsAnyTyped(Value::Angle);  // else one side of them turns
   for (std::size_t i = 0; i < walls_.size(); ++i) {
     const int face = walls_[i].first, other = walls_[i].second;
     for (const int first : ListAroundCorners(face))
       for (const int second : ListAroundCorners(other))
         if (std::abs(GetThickness(first, second) - GetThickness(face, other)) < Near)
           for (const int piece : plan_.ListFace(first))  // as between the teeth of a comb
-            for (const int opposite : plan_.ListFace(second)) addShort(piece, opposite);
-    if (plan_.IsAnyTyped(Value::Angle)) continue;  // of a flange, one side turns
-    for (const auto& [inside, outside] : ListFlanges(face, other)) addShort(inside, outside);
+            for (const int opposite : plan_.ListFace(second)) addPiece(piece, opposite);
+    if (keepsFlanges)
+      for (const auto& [inside, outside] : ListFlanges(face, other)) addPiece(inside, outside);
   }
+}
+
+void QOROutline::ForgetFartherTracks() {
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
-  KeepNext(bends_, [&](int arc, const Bend& bend) {
+  KeepNext(*this, bends_, [&](int arc, const Bend& bend) {
     return (getRadius(arc) - getRadius(bend.first)) * (getRadius(arc) - getRadius(bend.second)) < 0;
   });
-  KeepNext(walls_, [this](int line, const Wall& wall) {
+  KeepNext(*this, walls_, [this](int line, const Wall& wall) {
     const double before = GetThickness(wall.first, line), behind = GetThickness(line, wall.second);
     return std::min(before, behind) > Near && std::abs(before + behind - GetThickness(wall.first, wall.second)) < Near;
   });
-  const auto isOfWall = [this](int line) { return ListFaces(line).size() > 1; };
-  std::erase_if(chamfers_, [&](const Chamfer& front) { return isOfWall(front.line) && IsFront(front, isOfWall); });
 }
 
 // Also beyond a round corner.
@@ -295,38 +316,51 @@ bool QOROutline::EndsInBevel(int edge, int face) const {
   });
 }
 
-// Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
-// One that goes on beyond a corner needn't be much longer, and what leads into a bend or around a square corner may be
-// short. So may the steps of a rebated end.
-bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORMathPoint2D, 2>>& corners,
-                        bool isBent) const {
-  const QORMathPoint2D& origin = corners[first][0];
-  const QORMathVector2D &way = ways_[first], left = Turned(way);
-  const bool areParallel = std::abs(Cross(way, ways_[second])) < Same;
-  if (!areParallel && !IsTapered(first, second)) return false;
+QOROutline::Gap QOROutline::GetGap(int line, int other) const {
+  const QORMathPoint2D& origin = sharpEnds_[line][0];
+  const QORMathVector2D &way = ways_[line], left = Turned(way);
+  const QORMathVector2D start = sharpEnds_[other][0] - origin, end = sharpEnds_[other][1] - origin;
+  const auto [low, high] = std::minmax({start * way, end * way});
+  const double own = (sharpEnds_[line][1] - origin) * way;
+  return {.depth = std::abs(start * left) < std::abs(end * left) ? start * left : end * left,
+          .length = std::min(own, high) - std::max(0.0, low),
+          .isBetweenEnds = low > Near && high < own - Near};
+}
 
-  struct Reach {
-    double depth, low, high;  // to the left of the first line where they are nearest, and along it
-  };
-  const auto getReach = [&](int line) -> Reach {
-    const QORMathVector2D start = corners[line][0] - origin, end = corners[line][1] - origin;
-    const double depth = std::abs(start * left) < std::abs(end * left) ? start * left : end * left;
-    return {depth, std::min(start * way, end * way), std::max(start * way, end * way)};
-  };
-  const Reach opposite = getReach(second);
-  const double end = getReach(first).high, low = std::max(0.0, opposite.low), high = std::min(end, opposite.high);
+// Much longer than thick, and no thicker than the edges beside it are long, unlike the plate below a shallow groove.
+// What leads into a bend or around a square corner may be short.
+bool QOROutline::IsWall(int first, int second, WallLength wanted) const {
+  const bool areParallel = std::abs(Cross(ways_[first], ways_[second])) < Same;
+  if (!areParallel && !IsTapered(first, second)) return false;
+  const Gap gap = GetGap(first, second);
   // Between two legs it is a floor with a fall, as in a tray, and where both its ends have a depth, these lead it.
-  const bool isBetweenLegs = opposite.low > Near && opposite.high < end - Near;
-  const auto hasDepth = [&](int corner) {
-    return std::ranges::any_of(plan_.points[corner].curves, [&](int place) {
-      return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, [&](const Value& value) {
-        return value.kind == Value::Distance && std::abs(value.way * way) < Near;
-      });
-    });
+  if (!areParallel && gap.isBetweenEnds && AreEndsMeasured(second, ways_[first])) return false;
+  const double thickness = std::abs(gap.depth);
+  if (thickness < Near || gap.length < (wanted == Long ? Stubby * thickness - Near : Near)) return false;
+  if (IsThickerThanEdgeBeside(first, second, thickness)) return false;
+  if (wanted == Long && !IsSlender(first, second, gap)) return false;
+
+  const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
+  const std::vector<int> outline = plan_.ListOutline(first);
+  const bool isMereBar = std::ranges::count_if(outline, isSide) <= 4;
+  return !isMereBar && std::ranges::count(outline, second) &&
+         IsFilledBeside(second, std::copysign(1, -gap.depth) * Turned(ways_[first]));
+}
+
+// Square to the way.
+bool QOROutline::AreEndsMeasured(int line, const QORMathVector2D& way) const {
+  const auto isAcross = [&](const Value& value) {
+    return value.kind == Value::Distance && std::abs(value.way * way) < Near;
   };
-  if (!areParallel && isBetweenLegs && std::ranges::all_of(plan_.curves[second].points, hasDepth)) return false;
-  const double thickness = std::abs(opposite.depth), length = high - low;
-  if (thickness < Near || length < (isBent ? Near : Stubby * thickness - Near)) return false;
+  return std::ranges::all_of(plan_.curves[line].points, [&](int end) {
+    return std::ranges::any_of(plan_.points[end].curves, [&](int place) {
+      return plan_.curves[place].kind == Curve::Place && plan_.HasValue(place, isAcross);
+    });
+  });
+}
+
+// One that leads away squarely from a face. But the steps of a rebated end may be short.
+bool QOROutline::IsThickerThanEdgeBeside(int first, int second, double thickness) const {
   const auto isStep = [&](int edge) {
     const std::vector<int> rebates = ListRebates(first, second);
     return std::ranges::any_of(plan_.curves[edge].points, [&](int end) {
@@ -336,21 +370,18 @@ bool QOROutline::IsWall(int first, int second, const std::vector<std::array<QORM
   };
   const auto hasShort = [&](int face, int other) {
     return std::ranges::any_of(ListSquareBeside(face), [&](int edge) {
-      return thickness > corners[edge][0].DistanceTo(corners[edge][1]) + Near && !isStep(edge) &&
-             !(leastSlenderness_ == Stubby && EndsInBevel(edge, other));
+      return thickness > sharpEnds_[edge][0].DistanceTo(sharpEnds_[edge][1]) + Near && !isStep(edge) &&
+             !(HasShortWalls() && EndsInBevel(edge, other));
     });
   };
-  if (hasShort(first, second) || hasShort(second, first)) return false;
-  const double least = leastSlenderness_ * thickness - Near;
-  if (!isBent && length < least && !GoesOnAsThick(first, second) && GetFlange(first, second) < least &&
-      GetFlange(second, first) < least)
-    return false;
+  return hasShort(first, second) || hasShort(second, first);
+}
 
-  const auto isSide = [this](int curve) { return IsLine(curve) && !IsChamfer(curve); };
-  const std::vector<int> outline = plan_.ListOutline(first);
-  const bool isMereBar = std::ranges::count_if(outline, isSide) <= 4;
-  return !isMereBar && std::ranges::count(outline, second) &&
-         IsFilledBeside(second, std::copysign(1, -opposite.depth) * left);
+// One that goes on beyond a corner needn't be, nor a flange whose other wing makes it long enough.
+bool QOROutline::IsSlender(int first, int second, const Gap& gap) const {
+  const double least = leastSlenderness_ * std::abs(gap.depth) - Near;
+  return gap.length >= least || GoesOnAsThick(first, second) || GetFlange(first, second) >= least ||
+         GetFlange(second, first) >= least;
 }
 
 // A door keeps its width when its wall gets longer. But the lips of a channel keep their length: they are as long as
