@@ -61,48 +61,54 @@ void QORWishes::RestStaying() {
   }
 }
 
+bool QORWishes::LeadsAside(const Value& value) const {
+  if (value.state != Value::Kept || plan_.IsBetweenPoints(value)) return false;
+  const auto gap = plan_.FindGap(value);
+  return gap && IsSlanting(gap->way, *way_);
+}
+
+// Like that of a house beside its boundary.
+bool QORWishes::IsOutlineLedAside(int corner) const {
+  const std::vector<int>& joined = plan_.points[corner].curves;
+  const auto edge = std::ranges::find_if(joined, [this](int curve) { return plan_.curves[curve].IsEdge(); });
+  if (edge == joined.end()) return false;
+  const std::vector<bool> isOwn = plan_.MarkOutline(*edge);
+  return std::ranges::any_of(plan_.values, [&](const Value& value) {
+    return LeadsAside(value) &&
+           isOwn[plan_.curves[value.curves[0]].points[0]] != isOwn[plan_.curves[value.curves[1]].points[0]];
+  });
+}
+
+// A slanting edge with a given angle, like that below the top of a key cap. An edge that runs along, as beside a
+// chamfer, gets longer or shorter instead.
+bool QORWishes::EndsGivenSlope(int corner) const {
+  const std::vector<int>& joined = plan_.points[corner].curves;
+  const auto isGiven = [this](int curve) {  // by more than the right angle of a tile that stands on its corner
+    const QORMathVector2D& way = outline_.GetWay(curve);
+    return plan_.curves[curve].kind == Curve::Line && IsSlanting(way, *way_) &&
+           plan_.HasValue(curve, [&](const Value& value) {
+             return value.kind == Value::Angle && std::abs(way * outline_.GetWay(value.GetOther(curve))) > Near;
+           });
+  };
+  const auto runsAlong = [this](int curve) {
+    return plan_.curves[curve].kind == Curve::Line && std::abs(Cross(outline_.GetWay(curve), *way_)) < Near;
+  };
+  return std::ranges::any_of(joined, isGiven) && std::ranges::none_of(joined, runsAlong);
+}
+
 // What is measured from a line, or along a direction, doesn't move aside. But what is also measured from a slanting
-// edge slides along that, and so does a corner whose outline is, like that of a house beside its boundary, and one that
-// ends a slanting edge with a given angle, like the top of a key cap.
+// edge slides along that, and so does a corner whose outline is, or that ends a given slope.
 void QORWishes::KeepAcross() {
   if (!way_) return;
-  const auto slants = [this](const QORMathVector2D& way) {
-    return std::abs(way * *way_) > Near && std::abs(Cross(way, *way_)) > Near;
-  };
-  const auto leadsAside = [&](const Value& value) {
-    if (value.state != Value::Kept || plan_.IsBetweenPoints(value)) return false;
-    const auto gap = plan_.FindGap(value);
-    return gap && slants(gap->way);
-  };
-  const auto endsGivenSlope = [&](const Curve& corner) {
-    const std::vector<int>& joined = plan_.points[corner.points[0]].curves;
-    const auto isGiven = [&](int curve) {  // by more than the right angle of a tile that stands on its corner
-      const QORMathVector2D& way = outline_.GetWay(curve);
-      return plan_.curves[curve].kind == Curve::Line && slants(way) && plan_.HasValue(curve, [&](const Value& value) {
-        return value.kind == Value::Angle && std::abs(way * outline_.GetWay(value.GetOther(curve))) > Near;
-      });
-    };
-    const auto runsAlong = [&](int curve) {  // like the edge beside a chamfer, which gets longer or shorter
-      return plan_.curves[curve].kind == Curve::Line && std::abs(Cross(outline_.GetWay(curve), *way_)) < Near;
-    };
-    return std::ranges::any_of(joined, isGiven) && std::ranges::none_of(joined, runsAlong);
-  };
-  const auto isOutlineLed = [&](const Curve& corner) {
-    const std::vector<int>& joined = plan_.points[corner.points[0]].curves;
-    const auto edge = std::ranges::find_if(joined, [this](int curve) { return plan_.curves[curve].IsEdge(); });
-    if (edge == joined.end()) return false;
-    const std::vector<bool> isOwn = plan_.MarkOutline(*edge);
-    return std::ranges::any_of(plan_.values, [&](const Value& value) {
-      return leadsAside(value) &&
-             isOwn[plan_.curves[value.curves[0]].points[0]] != isOwn[plan_.curves[value.curves[1]].points[0]];
-    });
-  };
   for (const Value& value : plan_.GetTyped()) {
     if (plan_.IsBetweenPoints(value)) continue;
-    for (const int index : value.curves)
-      if (const Curve& curve = plan_.curves[index]; curve.kind != Curve::Line && !plan_.HasValue(index, leadsAside) &&
-                                                    !isOutlineLed(curve) && !endsGivenSlope(curve))
-        KeepPlace(curve.points[0], Turned(*way_), dear_);
+    for (const int element : value.curves) {
+      const int point = plan_.curves[element].points[0];
+      const auto leadsAside = [this](const Value& other) { return LeadsAside(other); };
+      if (plan_.curves[element].kind != Curve::Line && !plan_.HasValue(element, leadsAside) &&
+          !IsOutlineLedAside(point) && !EndsGivenSlope(point))
+        KeepPlace(point, Turned(*way_), dear_);
+    }
   }
 }
 
@@ -410,9 +416,8 @@ void QORWishes::KeepRidges() {
 void QORWishes::KeepTops(const QORMathVector2D& way) {
   const auto endsFlank = [&](int end) {
     return std::ranges::any_of(stretched_, [&](const QOROutline::Neighbour& link) {
-      if (!link.isStraight || link.node != outline_.GetNodeOf(end)) return false;
-      const QORMathVector2D span = GetSum(Between(link.from, link.to)).GetValue();
-      return std::abs(span * way) > Near && std::abs(Cross(span, way)) > Near;
+      return link.isStraight && link.node == outline_.GetNodeOf(end) &&
+             IsSlanting(GetSum(Between(link.from, link.to)).GetValue(), way);
     });
   };
   for (const int top : outline_.GetLines())

@@ -73,13 +73,15 @@ void QORWishes::KeepRibs() {
       for (const int end : {points.front(), points.back()}) KeepPlace(end, Turned(*way), dear_);
 }
 
-// Whether two lines meet there that lie neither along that way nor across it.
+bool QORWishes::IsSlanting(const QORMathVector2D& span, const QORMathVector2D& way) {
+  return std::abs(span * way) > Exact && std::abs(Cross(span, way)) > Exact;
+}
+
 bool QORWishes::IsRidge(int point, const QORMathVector2D& way) const {
-  const auto isSlanting = [&](int line) {
-    const double along = outline_.GetWay(line) * way, across = Cross(outline_.GetWay(line), way);
-    return plan_.curves[line].kind == Curve::Line && std::abs(along) > Exact && std::abs(across) > Exact;
+  const auto isSlope = [&](int line) {
+    return plan_.curves[line].kind == Curve::Line && IsSlanting(outline_.GetWay(line), way);
   };
-  return std::ranges::count_if(plan_.points[point].curves, isSlanting) > 1;
+  return std::ranges::count_if(plan_.points[point].curves, isSlope) > 1;
 }
 
 void QORWishes::KeepStraight(const std::vector<int>& rib) {

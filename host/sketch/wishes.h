@@ -181,7 +181,9 @@ class QORWishes {
   void KeepRows();
   bool IsPiece(const QORPlan::Value& value, const std::vector<int>& rib) const;
   void KeepRibs();
-  bool IsRidge(int point, const QORMathVector2D& way) const;
+  // Neither along the way nor across it.
+  static bool IsSlanting(const QORMathVector2D& span, const QORMathVector2D& way);
+  bool IsRidge(int point, const QORMathVector2D& way) const;  // two lines meet there that slant so
   void KeepStraight(const std::vector<int>& rib);
   std::vector<int> ListOnPosts(std::vector<int> points, const QORMathVector2D& way) const;
   QORMathVector2D FindPartingWay(const QORPlan::Value& value, const QORMathVector2D& way) const;
@@ -217,6 +219,9 @@ class QORWishes {
   std::set<int> FindSmall(const QORMathLine2D& axis) const;
   void RestSmall();
   void RestEnds(const QORPlan::Value& value, const QORMathLine2D& axis, Limits limits);
+  bool LeadsAside(const QORPlan::Value& value) const;  // a distance from a slanting edge
+  bool IsOutlineLedAside(int corner) const;
+  bool EndsGivenSlope(int corner) const;
   void KeepAcross();
   void KeepAboutCentres();
   std::vector<int> ListPosts(int element) const;
