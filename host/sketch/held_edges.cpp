@@ -31,56 +31,74 @@ bool IsLifted(const QORPlan& plan, int point, const QORMathVector2D& way) {
 }
 
 // What would go along with an end of an edge that moves in its line.
-struct Dragged {
-  int origins = 0;       // that its outline is measured from, like the wall behind a row of cabinets, or stands on
-  int others = 0;        // that are measured from its outline
-  int way = 0;           // how many points lead to the first origin
-  int sizes = 0;         // that take more of its own outline along
-  bool isWhole = false;  // even the other end: a plate whose width is given would move
-};
-Dragged CountDragged(const QORPlan& plan, int end, int edge, int length) {
-  const QORMathDirection2D way = plan.SpanOf(plan.curves[edge]);
-  const std::vector<bool> isOwn = plan.MarkOutline(edge);
-  std::vector<bool> isMoved(plan.points.size()), isKnown(plan.curves.size());
-  std::vector<int> moved;
-  Dragged dragged;
-  const int farEnd = plan.curves[edge].GetOtherEnd(end);
-  const auto add = [&](int point) {
-    if (point == farEnd) dragged.isWhole = true;
-    if (!isMoved[point]) moved.push_back(point);
-    isMoved[point] = true;
-  };
-  isMoved[farEnd] = true;  // it stays
-  add(end);
-  isKnown[edge] = true;
-  for (std::size_t i = 0; i < moved.size(); ++i) {
-    if (dragged.origins == 0) ++dragged.way;
-    if (IsLifted(plan, moved[i], way)) ++dragged.origins;
-    for (const int curve : plan.points[moved[i]].curves) {
-      if (isKnown[curve]) continue;
-      isKnown[curve] = true;
-      const Curve& it = plan.curves[curve];
-      const bool isStretched = it.kind == Curve::Line && plan.AreParallel(curve, edge);
-      if (it.kind != Curve::Mark && !isStretched) std::ranges::for_each(it.points, add);
-      for (const int index : it.values) {
-        const Value& value = plan.values[index];
-        const auto gap = index != length ? plan.FindGap(value) : std::nullopt;
-        if (!gap || std::abs(gap->way * way) < Exact) continue;
-        const bool isSecond = value.curves[1] == curve;
-        const std::vector<int>& points = plan.curves[value.curves[!isSecond]].points;
-        if (isOwn[points.front()]) {
-          const std::size_t before = moved.size();
-          std::ranges::for_each(points, add);
-          if (moved.size() > before) ++dragged.sizes;
-        } else if (!isSecond)
-          ++dragged.others;
-        else if (!IsOfHole(plan, points.front()))
-          ++dragged.origins;
-      }
+class Dragged {
+ public:
+  Dragged(const QORPlan& plan, int end, int edge, int length)
+      : plan_(plan),
+        edge_(edge),
+        length_(length),
+        farEnd_(plan.curves[edge].GetOtherEnd(end)),
+        way_(plan.SpanOf(plan.curves[edge])),
+        isOwn_(plan.MarkOutline(edge)),
+        isMoved_(plan.points.size()),
+        isKnown_(plan.curves.size()) {
+    isMoved_[farEnd_] = true;  // it stays
+    isKnown_[edge] = true;
+    Add(end);
+    for (std::size_t i = 0; i < moved_.size(); ++i) {
+      if (origins == 0) ++wayToOrigin;
+      if (IsLifted(plan, moved_[i], way_)) ++origins;
+      for (const int curve : plan.points[moved_[i]].curves)
+        if (!isKnown_[curve]) TakeAlong(curve);
     }
   }
-  return dragged;
-}
+
+  int origins = 0;       // that its outline is measured from, like the wall behind a row of cabinets, or stands on
+  int others = 0;        // that are measured from its outline
+  int wayToOrigin = 0;   // how many points lead to the first one
+  int sizes = 0;         // that take more of its own outline along
+  bool isWhole = false;  // even the other end: a plate whose width is given would move
+
+ private:
+  void Add(int point) {
+    if (point == farEnd_) isWhole = true;
+    if (!isMoved_[point]) moved_.push_back(point);
+    isMoved_[point] = true;
+  }
+  void AddAll(const std::vector<int>& points) {
+    for (const int point : points) Add(point);
+  }
+  void TakeAlong(int curve) {
+    isKnown_[curve] = true;
+    const Curve& it = plan_.curves[curve];
+    const bool isStretched = it.kind == Curve::Line && plan_.AreParallel(curve, edge_);
+    if (it.kind != Curve::Mark && !isStretched) AddAll(it.points);
+    for (const int index : it.values) {
+      const Value& value = plan_.values[index];
+      const auto gap = index != length_ ? plan_.FindGap(value) : std::nullopt;
+      if (gap && std::abs(gap->way * way_) >= Exact) Count(value, curve);
+    }
+  }
+  void Count(const Value& value, int curve) {
+    const std::vector<int>& points = plan_.curves[value.GetOther(curve)].points;
+    if (isOwn_[points.front()]) {
+      const std::size_t before = moved_.size();
+      AddAll(points);
+      if (moved_.size() > before) ++sizes;
+    } else if (value.curves[0] == curve) {
+      ++others;
+    } else if (!IsOfHole(plan_, points.front())) {
+      ++origins;
+    }
+  }
+
+  const QORPlan& plan_;
+  const int edge_, length_, farEnd_;
+  const QORMathDirection2D way_;
+  const std::vector<bool> isOwn_;  // of the points
+  std::vector<bool> isMoved_, isKnown_;
+  std::vector<int> moved_;
+};
 
 // How much of its own outline holds the end of an edge: edges in one line with the next one, and a round head that it
 // leads to.
@@ -150,32 +168,8 @@ bool IsBesideSlope(const QORPlan& plan, int end, int edge) {
   });
 }
 
-// Why an end of an edge would rather stay than the other one. The first reason that they don't share decides.
-struct Hold {
-  int origins;         // else what its outline is measured from would move, or that would leave its ground
-  int others;          // else what is measured from its outline would move
-  int neighbours;      // else edges in one line with the next one would part, or a round head would move
-  bool isEndOfRow;     // no edge goes on in its line, which would have to go along: the floor of a notch moves instead
-  bool isWholeBehind;  // else a plate whose width is given would move, and no slope can turn instead
-  int nearness;        // to the first origin
-  bool isFoot;         // of a stand
-  bool hasFlap;        // which would get another depth
-
-  auto operator<=>(const Hold&) const = default;
-};
-Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
-  const Dragged dragged = CountDragged(plan, end, edge, length);
-  return {.origins = dragged.origins,
-          .others = dragged.others,
-          .neighbours = CountHolding(plan, end, edge),
-          .isEndOfRow = !GoesOnBehind(plan, end, edge),
-          .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge),
-          .nearness = dragged.origins > 0 ? -dragged.way : 0,
-          .isFoot = IsFoot(plan, end, edge),
-          .hasFlap = HoldsFlap(plan, end, edge)};
-}
-
-// Whether the outline comes back beside the edge behind this end, as around the tip of an arm. A step leads on.
+// Whether the outline comes back beside the edge behind this end, as around the tip of an arm. A step leads on, like
+// the shoulder of a shaft or the ground of a tower.
 bool TurnsBack(const QORPlan& plan, int end, int edge) {
   constexpr int mostAround = 4;  // the face at the tip, both its corners, and the edge that comes back
   const QORMathVector2D out = plan.GetPlace(end) - plan.GetPlace(plan.curves[edge].GetOtherEnd(end));
@@ -194,11 +188,33 @@ bool TurnsBack(const QORPlan& plan, int end, int edge) {
   return false;
 }
 
-// Whether the start is the tip of an arm: sizes would take more of the outline along with the other end. The ground of
-// a stepped tower is no tip, although no size leads on from there, and nor is a shoulder of a shaft.
-bool IsTipAtStart(const QORPlan& plan, int start, int end, int edge, int length) {
-  return TurnsBack(plan, start, edge) && TurnsBack(plan, end, edge) &&
-         CountDragged(plan, end, edge, length).sizes > CountDragged(plan, start, edge, length).sizes;
+// Why an end of an edge would rather stay than the other one. The first reason that they don't share decides.
+struct Hold {
+  int origins;         // else what its outline is measured from would move, or that would leave its ground
+  int others;          // else what is measured from its outline would move
+  int neighbours;      // else edges in one line with the next one would part, or a round head would move
+  bool isEndOfRow;     // no edge goes on in its line, which would have to go along: the floor of a notch moves instead
+  bool isWholeBehind;  // else a plate whose width is given would move, and no slope can turn instead
+  int nearness;        // to the first origin
+  bool isFoot;         // of a stand
+  bool hasFlap;        // which would get another depth
+  int sizes;           // of an arm: else more of them would take the outline along, and not only its tip would move
+
+  auto operator<=>(const Hold&) const = default;
+};
+Hold GetHold(const QORPlan& plan, int end, int edge, int length) {
+  const Dragged dragged(plan, end, edge, length);
+  const bool isArm =
+      std::ranges::all_of(plan.curves[edge].points, [&](int each) { return TurnsBack(plan, each, edge); });
+  return {.origins = dragged.origins,
+          .others = dragged.others,
+          .neighbours = CountHolding(plan, end, edge),
+          .isEndOfRow = !GoesOnBehind(plan, end, edge),
+          .isWholeBehind = dragged.isWhole && !IsBesideSlope(plan, end, edge),
+          .nearness = dragged.origins > 0 ? -dragged.wayToOrigin : 0,
+          .isFoot = IsFoot(plan, end, edge),
+          .hasFlap = HoldsFlap(plan, end, edge),
+          .sizes = isArm ? dragged.sizes : 0};
 }
 
 }  // namespace
@@ -213,8 +229,7 @@ void QORHoldEdge(QORPlan& plan, int changed) {
     return plan.curves[curve].kind == Curve::Line && std::ranges::find(points, end) != points.end();
   });
   if (edge == curves.end()) return;
-  const Hold atEnd = GetHold(plan, end, *edge, changed), atStart = GetHold(plan, start, *edge, changed);
-  if (atEnd < atStart || (atEnd == atStart && !IsTipAtStart(plan, start, end, *edge, changed))) return;
+  if (GetHold(plan, end, *edge, changed) <= GetHold(plan, start, *edge, changed)) return;
   std::swap(length.curves[0], length.curves[1]);
   length.way = -length.way;
 }
