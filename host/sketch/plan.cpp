@@ -200,14 +200,19 @@ std::optional<QORMathPoint2D> QORPlan::FindCentreOfMarks(const Value& value) con
   return {};
 }
 
+namespace {
+
+struct Step {  // of a search from point to point
+  int point;
+  std::size_t edge;  // that leads there, among those since the last ring
+  std::size_t next = 0;
+};
+
+}  // namespace
+
 // Edges belong to one ring as far as two ways lead from each to the other. A search along them finds the points that
 // all ways go through.
 void QORPlan::FindRings() {
-  struct Step {
-    int point;
-    std::size_t edge;  // that leads there, among those since the last ring
-    std::size_t next = 0;
-  };
   constexpr int unknown = -1;
   std::vector<int> order(points.size(), unknown), first(points.size());  // of the points that a way leads back to
   std::vector<bool> isKnown(curves.size());
@@ -222,11 +227,11 @@ void QORPlan::FindRings() {
       if (way.back().next < points[point].curves.size()) {
         const int edge = points[point].curves[way.back().next++];
         if (isKnown[edge] || !curves[edge].IsEdge()) continue;
-        const auto [from, to] = curves[edge].GetEnds();
-        if (from != point && to != point) continue;  // it is the centre
+        const std::array ends = curves[edge].GetEnds();
+        if (std::ranges::count(ends, point) == 0) continue;  // it is the centre
         isKnown[edge] = true;
         edges.push_back(edge);
-        const int end = from == point ? to : from;
+        const int end = curves[edge].GetOtherEnd(point);
         if (order[end] == unknown) {
           reach(end);
           way.push_back({end, edges.size() - 1});

@@ -59,10 +59,24 @@ std::vector<const Value*> QORWishes::ListTyped() const {
 
 void QORWishes::Grant() {
   const bool doesAnyStay = task_.staying != QORTask::Nobody;
-  // Forms
-  if (plan_.IsAnyTyped(Value::Angle)) {  // before half of a part could turn as a whole
-    if (std::ranges::any_of(plan_.GetTyped(), [](const Value& value) { return !value.axes.empty(); })) KeepSquare();
-    KeepAboutAxes();
+  KeepForms();
+  KeepNeighbours(doesAnyStay);
+  firmCount_ = GetCount();
+  if (!doesAnyStay) return;
+  KeepRibs();
+  KeepThoseWhoStay();
+  firmCount_ = GetCount();
+  RestBentCurves();
+  Spread();
+  KeepRest();
+  if (isFirm_) firmCount_ = GetCount();
+}
+
+void QORWishes::KeepForms() {
+  const auto hasAxis = [](const Value& value) { return !value.axes.empty(); };
+  if (plan_.IsAnyTyped(Value::Angle) && std::ranges::any_of(plan_.GetTyped(), hasAxis)) {
+    KeepSquare();
+    KeepAboutAxes();  // before half of a part could turn as a whole
   }
   TurnOutlines();
   KeepPolygons();
@@ -76,7 +90,9 @@ void QORWishes::Grant() {
   KeepVaults();
   KeepArches(false);
   KeepSpared();
-  // Neighbours
+}
+
+void QORWishes::KeepNeighbours(bool doesAnyStay) {
   KeepStanding();
   if (doesAnyStay) KeepWays();
   KeepCoves();
@@ -87,10 +103,9 @@ void QORWishes::Grant() {
   KeepWalls();
   KeepRails();
   KeepRows();
-  firmCount_ = GetCount();
-  if (!doesAnyStay) return;
-  KeepRibs();
-  // Who stays
+}
+
+void QORWishes::KeepThoseWhoStay() {
   RestOpposite();
   for (const Value* value : ListTyped()) {
     KeepStaying(*value);
@@ -100,12 +115,6 @@ void QORWishes::Grant() {
   KeepRebates();
   RestAboutAxes();
   if (task_.keepsSlopes) KeepSlopes();
-  firmCount_ = GetCount();
-  RestBentCurves();
-  // All others
-  Spread();
-  KeepRest();
-  if (isFirm_) firmCount_ = GetCount();
 }
 
 // ---------------------------------------------------------------------------------------------------- A single wish

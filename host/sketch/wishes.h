@@ -117,6 +117,10 @@ class QORWishes {
   void KeepLength(int from, int to, Limits limits);
   void KeepLength(int edge, Limits limits);
 
+  void KeepForms();
+  void KeepNeighbours(bool doesAnyStay);
+  void KeepThoseWhoStay();
+
   void KeepSizes();
   void KeepSwung();
   void KeepSlopes();
