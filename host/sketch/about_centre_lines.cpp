@@ -31,6 +31,11 @@ bool IsOnRib(const QOROutline& outline, int point) {
   });
 }
 
+// The corners of the part that the value belongs to.
+std::vector<int> ListPart(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
+  return QORListMeasuredCorners(plan, value, QORIsAcross(value, axis));
+}
+
 }  // namespace
 
 QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
@@ -39,11 +44,7 @@ QORWishes::Symmetry QORWishes::ListSymmetry(const QORMathLine2D& axis) const {
   std::vector<Wish> level, balanced;
   const auto balance = [&](int point, int other) { balanced.push_back(Stay({{{~point, 1}, {~other, 1}}}, across)); };
   // The centre of one half of a pointed arch may lie at the other foot, without being tied to it.
-  const auto isCorner = [this](int point) {
-    return std::ranges::any_of(plan_.points[point].curves, [&](int curve) {
-      return plan_.curves[curve].IsEdge() && std::ranges::count(plan_.curves[curve].GetEnds(), point) > 0;
-    });
-  };
+  const auto isCorner = [this](int point) { return plan_.IsEndOfEdge(point); };
   for (int i = 0; i < count; ++i) {
     if (isCorner(i))
       if (const int edge = QORFindEdgeOpposite(plan_, i, axis); edge >= 0) balance(i, plan_.curves[edge].points[0]);
@@ -69,9 +70,8 @@ void QORWishes::KeepAboutAxes() {
   for (const Value& value : plan_.GetTyped())
     for (const QORMathLine2D& axis : value.axes) {
       auto [level, balanced] = ListSymmetry(axis);
-      const bool isAlong = value.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), value.way)) < Exact,
-                 isOfSlope =
-                     !QORIsAcross(value, axis) && !isAlong && !value.IsRadius() && !IsAngleOfTip(plan_, value, axis),
+      const bool isOfSlope = !QORIsAcross(value, axis) && !QORIsAlong(value, axis) && !value.IsRadius() &&
+                             !IsAngleOfTip(plan_, value, axis),
                  leadsToTip = isOfSlope && QORLeadsToTip(plan_, value, axis);
       std::vector<Wish> decisive = QORIsAcross(value, axis) ? balanced : level;
       if (isOfSlope && !leadsToTip) decisive.insert(decisive.end(), balanced.begin(), balanced.end());
@@ -150,10 +150,10 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
       for (const int end : line.points) KeepPlace(end, axis.GetDirection(), Free);
 }
 
-// The corners of the part that the value belongs to. Last come those where a cone with a given angle meets the step
-// that changes: it may end elsewhere on that, unless a length leads there.
+// Those of the part. Last come the ones where a cone with a given angle meets the step that changes: it may end elsewhere
+// on that, unless a length leads there.
 std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathLine2D& axis) const {
-  std::vector<int> corners = QORListMeasuredCorners(plan_, value, QORIsAcross(value, axis));
+  std::vector<int> corners = ListPart(plan_, value, axis);
   const auto hasOnEitherSide = [&](int corner, const auto& isIt) {
     return std::ranges::any_of(corners, [&](int other) {
       return (other == corner || plan_.AreAlike(corner, other, axis)) &&
@@ -182,7 +182,7 @@ std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathL
 // So do the grounds of others about the line, like the lining of a drift. A new length leaves all diameters.
 void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
   const QORMathVector2D along = axis.GetDirection();
-  const bool isThickness = plan_.IsBetweenLines(value) && std::abs(Cross(along, value.way)) > Exact;
+  const bool isThickness = plan_.IsBetweenLines(value) && !QORIsAlong(value, axis);
   const bool restsAlong = value.IsRadius() || QORIsAcross(value, axis) || isThickness;
   const auto isOfStep = [&](int corner) {
     return std::ranges::any_of(plan_.points[corner].curves, [&](int edge) {
@@ -197,7 +197,7 @@ void QORWishes::RestBesideSteps(const Value& value, const QORMathLine2D& axis) {
     keep(Turned(along));
     if (restsAlong) keep(along);
   };
-  const std::vector<int> part = QORListMeasuredCorners(plan_, value, QORIsAcross(value, axis));
+  const std::vector<int> part = ListPart(plan_, value, axis);
   for (const Curve& arc : plan_.curves)  // while the flanks of its keyway get longer or shorter
     if (QORIsRimAbout(plan_, arc, axis) && std::ranges::binary_search(part, arc.points[1])) rest(~arc.points[0]);
   const std::set<int> small = FindSmall(axis);
@@ -281,7 +281,7 @@ void QORWishes::RestSmall() {
   for (const auto& [value, axis] : aboutAxes_) {
     if (value->kind != Value::Distance) continue;
     const bool isAcross = QORIsAcross(*value, axis);
-    const std::vector<int> corners = QORListMeasuredCorners(plan_, *value, isAcross);
+    const std::vector<int> corners = ListPart(plan_, *value, axis);
     if (isAcross)
       for (const int corner : corners) KeepPlace(corner, axis.GetDirection(), dear_);
     for (const int corner : corners) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
@@ -292,7 +292,7 @@ void QORWishes::RestSmall() {
 // The end faces of a shaft stay, also beside a notch that gets wider. What is only measured from it, like the next
 // plank in a log, goes along as it is.
 void QORWishes::RestEnds(const Value& value, const QORMathLine2D& axis, Limits limits) {
-  const std::vector<int> part = QORListMeasuredCorners(plan_, value, QORIsAcross(value, axis));
+  const std::vector<int> part = ListPart(plan_, value, axis);
   const auto getAlong = [&](int edge) { return axis.Project(plan_.GetDrawn(plan_.curves[edge].GetEnds().front())); };
   const auto getReach = [&](int face) { return QORGetReachAlong(plan_, plan_.curves[face].points[0], axis); };
   const auto isAtEnd = [&](int face) {  // unlike the bottom of a bore

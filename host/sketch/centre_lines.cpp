@@ -26,9 +26,7 @@ bool MovesAtStart(const QORPlan& plan, const Value& value, const QORMathLine2D& 
   if (value.kind == Value::Angle || !QORLeadsToTip(plan, value, axis)) return false;
   const int first = plan.curves[value.curves[0]].points[0], second = plan.curves[value.curves[1]].points[0];
   const bool isTipFirst = QORIsOnLine(plan, first, axis);
-  const auto isHeight = [&](const Value& other) {
-    return other.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), other.way)) < Exact;
-  };
+  const auto isHeight = [&](const Value& other) { return QORIsAlong(other, axis); };
   const auto [tip, foot] = isTipFirst ? std::pair(first, second) : std::pair(second, first);
   if (plan.CountEdges(foot) > 2) return false;  // a joint of a truss
   const bool isHeightGiven =
@@ -53,7 +51,8 @@ std::vector<int> AddOtherHalf(const QORPlan& plan, const std::vector<int>& corne
     const auto getAlong = [&](int point) { return line.axis.Project(plan.GetDrawn(point)); };
     for (Other& other : others) other.along = getAlong(other.point);
     std::ranges::sort(others, {}, &Other::along);
-    std::vector<bool> isCorner(plan.points.size());
+    std::vector<int> both = corners;
+    std::vector<bool> isOfOther(plan.points.size());
     int count = 0;
     for (const int corner : corners) {
       const double along = getAlong(corner);
@@ -63,13 +62,11 @@ std::vector<int> AddOtherHalf(const QORPlan& plan, const std::vector<int>& corne
           std::ranges::find_if(near, [&](const Other& other) { return plan.AreAlike(corner, other.point, line.axis); });
       if (like == near.end()) continue;
       ++count;
-      QORMarkCorners(plan, like->point, isCorner);
+      const std::vector<int> half = QORMarkCorners(plan, like->point, isOfOther);
+      both.insert(both.end(), half.begin(), half.end());
     }
     if (2 * count < std::ssize(corners)) continue;
-    for (const int corner : corners) isCorner[corner] = true;
-    std::vector<int> both;
-    for (int i = 0; i < static_cast<int>(isCorner.size()); ++i)
-      if (isCorner[i]) both.push_back(i);
+    std::ranges::sort(both);
     return both;
   }
   return corners;
@@ -108,9 +105,8 @@ class Candidate : public QORPartAtLine {
   bool IsMeant(const Value& value) const {
     if (value.IsRadius()) return HasLike(value.curves[0]) && IsInTheMiddle();
     if (value.kind == Value::Angle) return IsOfAngle(value);
-    const bool isAlong = std::abs(Cross(axis_.GetDirection(), value.way)) < Exact;
     // Along it, that leads to what has its like on the other side, or is one half of that, like a shoulder.
-    if (isAlong) return LeadsToLikes(value, ListLikes()) || IsBetweenEnds(value);
+    if (QORIsAlong(value, axis_)) return LeadsToLikes(value, ListLikes()) || IsBetweenEnds(value);
     const auto isTied = [&](int element) { return IsTied(value, element); };
     return IsOfWidth(value) || (IsFromLine(value) && (IsDiameterOfHalf(value) || IsOfKeyway() ||
                                                       (EndsAboutIt() && std::ranges::none_of(value.curves, isTied))));
@@ -408,8 +404,7 @@ bool IsMiddle(const QORPlan& plan, const Value& value, const std::vector<int>& c
     return std::ranges::any_of(corners, [&](int other) { return plan.AreAlike(corner, other, axis); });
   };
   const auto isAside = [&](const Value& other) {
-    return &other != &value && other.kind == Value::Distance &&
-           std::abs(other.way * Turned(axis.GetDirection())) > Exact &&
+    return &other != &value && other.kind == Value::Distance && !QORIsAlong(other, axis) &&
            !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
   };
   return std::ranges::all_of(corners, hasLike) && std::ranges::none_of(plan.values, isAside);
@@ -433,8 +428,7 @@ std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value)
   }
   const auto isOfValue = [&](int arc, const QORMathLine2D& axis) {
     if (value.IsRadius()) return arc == value.curves[0];
-    return isWidth ? plan.AreAlike(getPoint(0), getPoint(1), axis)
-                   : std::abs(Cross(axis.GetDirection(), value.way)) < Exact;
+    return isWidth ? plan.AreAlike(getPoint(0), getPoint(1), axis) : QORIsAlong(value, axis);
   };
   for (const int corner : corners)
     for (const int arc : plan.points[corner].curves)

@@ -15,8 +15,7 @@ constexpr double Exact = 1e-5;  // mm
 // Like the length of a rib whose tip hangs free. A rafter is none: it lies on a wall.
 bool IsOfFreeEnd(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
   const auto isFree = [&](int element) { return plan.CountEdges(plan.curves[element].points[0]) == 1; };
-  return plan.IsBetweenPoints(value) && std::abs(Cross(axis.GetDirection(), value.way)) > Exact &&
-         std::ranges::any_of(value.curves, isFree);
+  return plan.IsBetweenPoints(value) && !QORIsAlong(value, axis) && std::ranges::any_of(value.curves, isFree);
 }
 
 }  // namespace
@@ -110,6 +109,10 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
 
 bool QORIsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
+}
+
+bool QORIsAlong(const Value& value, const QORMathLine2D& axis) {
+  return value.kind == Value::Distance && std::abs(Cross(axis.GetDirection(), value.way)) < Exact;
 }
 
 bool QORIsCentreOfEdge(const QORPlan& plan, int point) {

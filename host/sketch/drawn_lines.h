@@ -43,7 +43,9 @@ double QORGetAside(const QORMathPoint2D& place, const QORMathLine2D& axis);
 bool QORAreOpposite(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);
 bool QORAreAlike(const QORMathPoint2D& place, const QORMathPoint2D& other, const QORMathLine2D& axis);
 
-bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis);  // like a diameter
+// Whether it is a distance like a diameter, or like the length of a shaft.
+bool QORIsAcross(const QORPlan::Value& value, const QORMathLine2D& axis);
+bool QORIsAlong(const QORPlan::Value& value, const QORMathLine2D& axis);
 
 // All of the outlines that the value leads to, sorted, or the centres of two holes across the line. Along it, the
 // centre of a round end stands for its outline. Empty: the value doesn't begin and end there.

@@ -21,12 +21,8 @@ std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
 
 bool QORPlan::IsHole(int measured) const {
   const int centre = curves[measured].points[0];
-  const std::vector<int>& joined = points[centre].curves;
-  const auto endsThere = [&](int curve) {
-    return curves[curve].IsEdge() && std::ranges::count(curves[curve].GetEnds(), centre) > 0;
-  };
   const auto isRound = [this](int curve) { return curves[curve].kind == Curve::Circle; };
-  return std::ranges::none_of(joined, endsThere) && std::ranges::any_of(joined, isRound);
+  return !IsEndOfEdge(centre) && std::ranges::any_of(points[centre].curves, isRound);
 }
 
 bool QORPlan::IsBetweenHoles(const Value& value) const {
@@ -149,6 +145,12 @@ std::ptrdiff_t QORPlan::CountEdges(int point) const {
   return std::ranges::count_if(points[point].curves, [this](int curve) { return curves[curve].IsEdge(); });
 }
 
+bool QORPlan::IsEndOfEdge(int point) const {
+  return std::ranges::any_of(points[point].curves, [&](int curve) {
+    return curves[curve].IsEdge() && std::ranges::count(curves[curve].GetEnds(), point) > 0;
+  });
+}
+
 bool QORPlan::IsAlone(const Curve& line) const {
   return line.kind == Curve::Line && line.element &&
          std::ranges::all_of(line.points, [this](int end) { return IsFreeEnd(end); });
@@ -226,9 +228,8 @@ void QORPlan::FindRings() {
       const int point = way.back().point;
       if (way.back().next < points[point].curves.size()) {
         const int edge = points[point].curves[way.back().next++];
-        if (isKnown[edge] || !curves[edge].IsEdge()) continue;
-        const std::array ends = curves[edge].GetEnds();
-        if (std::ranges::count(ends, point) == 0) continue;  // it is the centre
+        const bool endsHere = curves[edge].IsEdge() && std::ranges::count(curves[edge].GetEnds(), point) > 0;
+        if (isKnown[edge] || !endsHere) continue;  // it may be the centre
         isKnown[edge] = true;
         edges.push_back(edge);
         const int end = curves[edge].GetOtherEnd(point);

@@ -205,6 +205,7 @@ struct QORPlan {
   // Whether only one curve leads there, and it lies on none.
   bool IsFreeEnd(int point) const;
   std::ptrdiff_t CountEdges(int point) const;  // that are joined there
+  bool IsEndOfEdge(int point) const;           // and not only a centre
   // A line that is joined to nothing.
   bool IsAlone(const Curve& line) const;
   // Such a line, or one whose outline has been copied and turned about the centre, like the buckets of a wheel.
