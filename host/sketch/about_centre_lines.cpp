@@ -150,7 +150,7 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
       for (const int end : line.points) KeepPlace(end, axis.GetDirection(), Free);
 }
 
-// Those of the part. Last come the ones where a cone with a given angle meets the step that changes: it may end elsewhere
+// Those of the part. Last come those where a cone with a given angle meets the step that changes: it may end elsewhere
 // on that, unless a length leads there.
 std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathLine2D& axis) const {
   std::vector<int> corners = ListPart(plan_, value, axis);

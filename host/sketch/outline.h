@@ -13,6 +13,10 @@
 
 #include "host/sketch/plan.h"
 
+// Which arcs may get another radius although nobody typed it: none, those that go over into others, or any that touch a
+// curve, like round ends.
+enum class QORBending { Nothing, Curves, Ends };
+
 class QOROutline {
  public:
   static constexpr double Slender = 4, Stubby = 1;  // how many times as long as thick walls are, at least
@@ -209,10 +213,8 @@ class QOROutline {
   // Less than a half circle between two corners, like the top of a door, or between two arcs that go over into walls,
   // like the crown of a tunnel.
   bool IsArch(int curve) const;
-  // Whether an arc goes over into another one, or into any curve, and is no corner that two lines would have. The end
-  // of a handle isn't where it gets another width.
-  enum Place { BesideArcs, BesideAny };
-  bool MayBend(int curve, Place place) const;
+  // But no corner that two lines would have may. The end of a handle is none where it gets another width.
+  bool MayBend(int curve, QORBending allowed) const;
   bool IsTop(int curve) const;  // an arc that touches neither curve beside it, also where its centre has a place
   // An edge that isn't straight, as the front of a cushion, the top of an arched panel, or a fillet between other arcs.
   // The centre of such an arc lies where its ends and its radius put it.

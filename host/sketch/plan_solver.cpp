@@ -68,7 +68,7 @@ void QORPlanSolver::FindLoose() {
     if (!arc.IsArc() || !outline_.IsBowed(i)) continue;
     const int x = plan_.points[arc.points[0]].x;
     loose_.insert(loose_.end(), {x, x + 1});
-    if (task_.bending != QORTask::Nothing) loose_.push_back(arc.radius);
+    if (task_.bending != QORBending::Nothing) loose_.push_back(arc.radius);
   }
 }
 
@@ -325,7 +325,7 @@ double QORPlanSolver::GetGrowth() const {
   QORMathBox2D drawn, now;
   double lag = 0;
   const auto isCentreOfBent = [this](int point) {  // it swings far where a curve gets flatter
-    return task_.bending != QORTask::Nothing && std::ranges::any_of(plan_.points[point].curves, [&](int arc) {
+    return task_.bending != QORBending::Nothing && std::ranges::any_of(plan_.points[point].curves, [&](int arc) {
              return plan_.curves[arc].IsArc() && outline_.IsBowed(arc) && plan_.curves[arc].points[0] == point;
            });
   };

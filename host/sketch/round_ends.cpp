@@ -79,9 +79,12 @@ bool QOROutline::IsBetweenCorners(int arc) const {
          (!touches || plan_.HasTyped(arc, Value::Radius));
 }
 
-bool QOROutline::MayBend(int curve, Place place) const {
-  const auto isPartner = [&](int other) { return other >= 0 && (place == BesideAny || plan_.curves[other].IsArc()); };
-  return plan_.curves[curve].IsArc() && (!IsCorner(curve) || HasLength(curve, true)) &&
+bool QOROutline::MayBend(int curve, QORBending allowed) const {
+  const auto isPartner = [&](int other) {
+    return other >= 0 && (allowed == QORBending::Ends || plan_.curves[other].IsArc());
+  };
+  return allowed != QORBending::Nothing && plan_.curves[curve].IsArc() &&
+         (!IsCorner(curve) || HasLength(curve, true)) &&
          (isPartner(partners_[curve].start) || isPartner(partners_[curve].end));
 }
 

@@ -121,7 +121,7 @@ class Trials {
       const QORPlanSolver::Outcome outcome = solver.Solve();
       if (outcome == QORPlanSolver::Solved) {
         AvoidStraying(solver.GetStraying());
-        if (task_.bending == QORTask::Nothing && task_.staying == QORTask::Preferred && solver.HasTurned())
+        if (task_.bending == QORBending::Nothing && task_.staying == QORTask::Preferred && solver.HasTurned())
           AvoidTurning();
         return true;
       }
@@ -181,16 +181,16 @@ class Trials {
   // lead to a solution nearby.
   void AvoidStraying(double straying) {
     constexpr double Far = 4;
-    const QOROutline::Place place = isRadius_ ? QOROutline::BesideArcs : QOROutline::BesideAny;
-    const auto mayBend = [&](int curve) { return outline_.MayBend(curve, place); };
-    if (straying < Far || task_.bending != QORTask::Nothing || plan_.IsAnyTyped(Value::Angle) ||
+    const QORBending allowed = isRadius_ ? QORBending::Curves : QORBending::Ends;
+    const auto mayBend = [&](int curve) { return outline_.MayBend(curve, allowed); };
+    if (straying < Far || task_.bending != QORBending::Nothing || plan_.IsAnyTyped(Value::Angle) ||
         std::ranges::none_of(std::views::iota(0, static_cast<int>(plan_.curves.size())), mayBend))
       return;
     const std::vector<QORPlan::Unknown> strayed = std::exchange(plan_.unknowns, before_);
-    task_.bending = isRadius_ ? QORTask::Curves : QORTask::Ends;
+    task_.bending = allowed;
     QORPlanSolver solver(plan_, outline_, task_);
     if (solver.Solve() == QORPlanSolver::Solved && solver.GetStraying() < straying / 2) return;
-    task_.bending = QORTask::Nothing;
+    task_.bending = QORBending::Nothing;
     plan_.unknowns = strayed;
   }
 
@@ -199,16 +199,16 @@ class Trials {
     const auto isJoint = [this](int element) {
       const int point = plan_.curves[element].points[0];
       return std::ranges::any_of(plan_.points[point].curves, [&](int arc) {
-        return outline_.MayBend(arc, QOROutline::BesideArcs) && plan_.curves[arc].points[0] != point;
+        return outline_.MayBend(arc, QORBending::Curves) && plan_.curves[arc].points[0] != point;
       });
     };
     const auto isSizeOfPart = [&](const Value& value) {
       return value.kind != Value::Angle &&
              (!value.axes.empty() || (plan_.IsBetweenPoints(value) && std::ranges::all_of(value.curves, isJoint)));
     };
-    if (task_.bending != QORTask::Nothing || !std::ranges::all_of(plan_.GetTyped(), isSizeOfPart)) return false;
+    if (task_.bending != QORBending::Nothing || !std::ranges::all_of(plan_.GetTyped(), isSizeOfPart)) return false;
     task_ = first_;
-    task_.bending = QORTask::Curves;
+    task_.bending = QORBending::Curves;
     return true;
   }
 
@@ -518,18 +518,23 @@ std::vector<int> LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness)
   return sides;
 }
 
-// False: there are none, or sizes hold the other side, and nothing has moved.
-bool LeanBothSides(QORPlan& plan, const QOROutline& outline, QORTask task) {
+// False: it has no room, and nothing has moved.
+template <class Attempt>
+bool Try(QORPlan& plan, const Attempt& attempt) {
   const std::vector<Value> values = plan.values;
   const std::vector<QORPlan::Unknown> unknowns = plan.unknowns;
-  const std::vector<int> sides = LoosenBothSides(plan, task.firmness);
-  if (sides.empty()) return false;
-  const auto hasTurned = [&](int side) { return !outline.GetWay(side).IsParallel(plan.SpanOf(plan.curves[side])); };
-  int told = -1;  // what stands against it is told where one side can't lean either
-  if (Trials(plan, outline, task).Run(told) && std::ranges::all_of(sides, hasTurned)) return true;
+  if (attempt()) return true;
   plan.values = values;
   plan.unknowns = unknowns;
   return false;
+}
+
+// False: there are none, or sizes hold the other side.
+bool LeanBothSides(QORPlan& plan, const QOROutline& outline, QORTask task) {
+  const std::vector<int> sides = LoosenBothSides(plan, task.firmness);
+  const auto hasTurned = [&](int side) { return !outline.GetWay(side).IsParallel(plan.SpanOf(plan.curves[side])); };
+  int told = -1;  // what stands against it is told where one side can't lean either
+  return !sides.empty() && Trials(plan, outline, task).Run(told) && std::ranges::all_of(sides, hasTurned);
 }
 
 // From a corner up to a crease that goes on beyond it, as those of a carton do. The panel behind it keeps its form.
@@ -577,10 +582,8 @@ std::vector<int> ListPost(const QORPlan& plan, const QOROutline& outline, const 
   return std::ranges::any_of(outline.GetLines(), isOtherFloor) ? post : std::vector<int>();
 }
 
-// By another angle to one of its floors. False: there is none, or it has no room, and nothing has moved.
+// By another angle to one of its floors. False: there is none, or it has no room.
 bool LeanPosts(QORPlan& plan, const QOROutline& outline, QORTask task) {
-  const std::vector<Value> values = plan.values;
-  const std::vector<QORPlan::Unknown> unknowns = plan.unknowns;
   for (Value& typed : plan.values)
     for (const int side : {0, 1}) {
       if (!typed.IsTyped(Value::Angle)) continue;
@@ -590,11 +593,7 @@ bool LeanPosts(QORPlan& plan, const QOROutline& outline, QORTask task) {
       for (const int piece : post) task.firmness[piece] = Firmness::Loose;
       task.posts.push_back(post);
     }
-  if (task.posts.empty()) return false;
-  if (QORPlanSolver(plan, outline, task).Solve() == QORPlanSolver::Solved) return true;
-  plan.values = values;
-  plan.unknowns = unknowns;
-  return false;
+  return !task.posts.empty() && QORPlanSolver(plan, outline, task).Solve() == QORPlanSolver::Solved;
 }
 
 bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
@@ -611,9 +610,9 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
   for (Value& value : plan.values)
     if (value.IsTyped()) value.staying = FindStaying(plan, outline, task, value);
   LoosenRibs(plan, task.firmness);
-  if (LeanPosts(plan, outline, task)) return true;
+  if (Try(plan, [&] { return LeanPosts(plan, outline, task); })) return true;
   LoosenBays(plan, task.firmness);
-  if (LeanBothSides(plan, outline, task)) return true;
+  if (Try(plan, [&] { return LeanBothSides(plan, outline, task); })) return true;
   Trials trials(plan, outline, task);
   if (trials.Run(against)) return true;
   if (outline.HasTypedSocket() && !outline.GetWalls().empty()) return false;  // it gets thinner before its part turns
@@ -625,12 +624,6 @@ bool Give(QORPlan& plan, const QOROutline& outline, int& against) {
     if (Trials(plan, outline, task).Run(against)) return true;
   }
   return false;
-}
-
-// Between lines of closed outlines, like the flanges of a rim, or both halves of a tube in section.
-bool IsBetweenOutlines(const QORPlan& plan, const Value& value) {
-  return value.kind == Value::Distance && plan.IsBetweenLines(value) &&
-         std::ranges::all_of(value.curves, [&](int side) { return plan.curves[side].ring >= 0; });
 }
 
 // Gives the typed values.
@@ -647,16 +640,17 @@ bool Give(QORPlan& plan, int& against) {
     else
       std::swap(plan.unknowns, other);
   }
+  int told = -1;  // what stands against it is known already
   if (!isSolved && !outline.GetWalls().empty()) {
     outline.ReleaseWalls();
-    int told = -1;  // what stands against it is known already
     isSolved = Give(plan, outline, told);
   }
-  if (!isSolved &&
-      std::ranges::any_of(plan.GetTyped(), [&](const Value& value) { return IsBetweenOutlines(plan, value); })) {
-    int told = -1;
+  const auto isClosed = [&](int side) { return plan.curves[side].ring >= 0; };
+  const auto isThickness = [&](const Value& value) {  // of the flange of a rim, or across both halves of a tube
+    return value.kind == Value::Distance && plan.IsBetweenLines(value) && std::ranges::all_of(value.curves, isClosed);
+  };
+  if (!isSolved && std::ranges::any_of(plan.GetTyped(), isThickness))
     isSolved = Give(plan, QOROutline(plan, QOROutline::Stubby), told);
-  }
   if (!isSolved) return false;
   NoteAligned(plan, outline);
   Settle(plan);

@@ -289,9 +289,7 @@ bool QORWishes::IsTypedAcross(const Curve& line) const {
 }
 
 bool QORWishes::MayBend(int curve) const {
-  return (task_.bendsArches && outline_.IsArch(curve)) ||
-         (task_.bending != QORTask::Nothing &&
-          outline_.MayBend(curve, task_.bending == QORTask::Ends ? QOROutline::BesideAny : QOROutline::BesideArcs));
+  return (task_.bendsArches && outline_.IsArch(curve)) || outline_.MayBend(curve, task_.bending);
 }
 
 void QORWishes::KeepRadius(int curve) {
@@ -337,7 +335,7 @@ void QORWishes::KeepHalves() {
 // Their joints rest where they can, then the sharpest keep their radii: a flat one changes that by metres and looks the
 // same.
 void QORWishes::RestBentCurves() {
-  if (task_.bending == QORTask::Nothing) return;
+  if (task_.bending == QORBending::Nothing) return;
   const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)

@@ -44,11 +44,9 @@ struct QORTask {
   // Of each typed value the element that would rather stay, or the other one. Nobody: all move, as little as they can.
   enum Staying { Preferred, Other, Nobody };
   Staying staying = Preferred;
-  bool keepsSlopes = false;  // of all lines: rather than the places of their ends
-  bool bendsArches = false;  // they may get another radius, unless it is given
-  // What else may: nothing, curves that go over into others, or round ends, too.
-  enum Bending { Nothing, Curves, Ends };
-  Bending bending = Nothing;
+  bool keepsSlopes = false;                  // of all lines: rather than the places of their ends
+  bool bendsArches = false;                  // they may get another radius, unless it is given
+  QORBending bending = QORBending::Nothing;  // what else may
   std::vector<int> spared;  // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
   double patience = 2;
