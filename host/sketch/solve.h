@@ -5,28 +5,26 @@
 //   1. Joined ends stay joined, curves that touch go on touching, level and upright lines stay so. A closed outline
 //      never comes to cross or touch itself. No round corner folds up, and no chamfer that is shorter than the edges
 //      beside it, unless its own angle is typed. Forms that are known by more than their corners keep that, too:
-//        - the right angles of a plate that lies askew, and the level sides of a sheet pile, which has none. A roof,
-//          the point of an arrow or a V-groove may have one by chance: where its ridge is measured, nothing but the
-//          ends of its slopes moves for that, and where it gets another pitch, they turn. The points of a chevron that
-//          gets wider stay in the middle.
+//        - the right angles of a plate that lies askew, or the level sides of a sheet pile, which has none
+//        - slopes that meet squarely by chance, like those of a roof, as long as nothing but their ends has to move for
+//          that. By another pitch they turn. The points of a chevron that gets wider stay in the middle.
 //        - the rail of a stair, cut upright at its ends, whose sides get another slope together
 //        - the sides of a slot, which stay parallel, so that both its ends have one radius
-//        - a regular hexagon or octagon, which grows about its middle, and so do equal foils between their cusps, like
-//          those of a quatrefoil
-//        - the equal sides of a warning sign that stands on its corner and is measured from corner to corner, also
-//          where its angles aren't right any more, and those of a longish pane in a lattice, whatever is measured
+//        - regular outlines, which grow about their middle, like a hexagon or a quatrefoil
+//        - the equal sides of what stands on its corner, like a longish pane in a lattice. A square, like a warning
+//          sign, counts where it is measured from corner to corner.
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
-//        - coves, ogees and beads of mouldings, and scooped corners, which end squarely on their lines. A new radius
-//          leaves those lines in place.
+//        - curves that end squarely on their lines, like the cove of a moulding. A new radius leaves those lines in
+//          place.
 //        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
 //          left
-//        - a bowed front in the middle between its sides, and scallops that are equal. Both ends of a bowed edge, like
-//          the front of a cushion, stay level where the values allow it.
-//        - a pointed arch, which stands level, with its top in the middle, also where bars and mullions end at it, and
-//          a flat one that these part
-//        - the sign on which side a door is hung: its tip stays in the middle of that side
-//        - ribs and braces that others meet on their way, which stay straight when they turn, but for the braces of a
-//          scaffold, which end in each corner of its bays
+//        - bowed edges, whose ends stay level where the values allow it. One between round corners stays in the middle
+//          between its sides, and equal ones in a row, like scallops, stay equal.
+//        - arches, which stand level: those that come to a point, with their top in the middle, and flat ones that
+//          mullions part
+//        - the sign that tells on which side a door is hung, whose tip stays in the middle of the other side
+//        - ribs that others meet on their way, which stay straight when they turn. But the braces of a scaffold end in
+//          each corner of its bays.
 //   2. A new radius changes its corner and nothing else: the edges beside it get shorter or longer, the plate keeps its
 //      size, and a hole in the corner goes along. So does a new length or angle of a chamfer, also where its corners
 //      are round. Beside a fixed edge the corner stays as it is, and the value is refused. Others move only where the
@@ -37,55 +35,50 @@
 //      its wall: then that side stays. Round ends are
 //        - half circles, which stay that, and more, also where bars end on them
 //        - both ends of a lever, whether or not they have a hole or a size, also where several arms have one hub. They
-//          stay on its centre line, and its sides turn. So do those of a gasket, whose sides are arcs.
+//          stay on its centre line, and its sides turn, be they lines or arcs.
 //        - arcs beside other arcs, like the nose of a cam, if a hole or a line shares their centre
-//        - all arcs of an outline about the corners of another one, like those of the safety zone around a climbing
-//          frame, or about the ends of an open one, like a swing. But a zone keeps a width of its own, and what is in
-//          it makes room.
+//        - all arcs of an outline about the corners of another one, or about the ends of an open one, like those of a
+//          safety zone around a swing. But a zone keeps a width of its own, and what is in it makes room.
 //      So does a shaft about its centre line, where that is drawn, and any part that the line runs along, and beyond
-//      one of its ends, if at least half of its corners lie alike on both sides, like the two halves of a bush:
-//        - Both sides move alike, also when only half of a diameter, one wall or one round corner is typed, and
-//          shoulders stay square to the line.
-//        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle or a
-//          ski, and so does a width between smooth sides, like that of a vase. So both sides go on being alike when it
-//          gets longer or wider, also at that end.
-//        - Beside a diameter or a round end that is typed, a cone gets another slope, and the other diameters rest,
-//          also behind a cove or a bead. Chamfers and grooves go along with their step. A tube keeps its bore in the
-//          middle, and a caisson its chamber. This also holds where only half of a hub is drawn, and its diameters are
-//          measured from the line.
-//        - Both sides of a cone turn when it gets another angle, and so do those of a tube that becomes one, unless a
-//          size holds one of them. Its chamfers go along, its ends slide, and the shaft keeps its length. Where that
-//          angle is given, it ends elsewhere on a step that gets another diameter.
-//        - Both halves of a tube in full section count as one part, also where a size is given on one of them alone.
-//        - A wall of a tower or a brace of a frame stays when the one opposite changes, if it has a size of its own.
-//        - The shell of a hopper stays as high on both sides.
-//        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower.
-//        - Where both rafters of a house have a length or a pitch, its eaves stay level, and the ridge leaves the line.
-//          The tip of an umbrella's rib hangs free and moves alone.
-//        - A notch whose width is typed takes the one opposite along, unless that has a width of its own.
+//      one of its ends, if at least half of its corners lie alike on both sides. Both halves of a tube in section are
+//      one part:
+//        - Both sides stay alike and level with each other, also when the value belongs to one of them alone, like half
+//          of a diameter or one wall. Shoulders stay square to the line.
+//        - But a side that has a size of its own stays when the one opposite changes, like the wall of a tower or the
+//          second of two notches.
+//        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle, and
+//          so does a width between smooth sides, like that of a vase.
+//        - By another diameter, or radius of a round end, a cone gets another slope, and the other diameters rest.
+//          Chamfers and grooves go along with their step, and a bore or a chamber stays in the middle. This also holds
+//          where only half of a hub is drawn, and its diameters are measured from the line.
+//        - By another angle, both sides of a cone turn, and so do those of a tube that becomes one. Its chamfers go
+//          along, its ends slide, and the shaft keeps its length. A cone whose angle is given ends elsewhere on a step
+//          that gets another diameter.
+//        - The ridge of a house rises when a rafter gets longer. Where its height is given, the eaves get lower. Where
+//          both rafters have a length or a pitch, the eaves stay level, and the ridge leaves the line. A tip that hangs
+//          free, like that of an umbrella's rib, moves alone.
 //        - A boss, a groove or a lug anywhere on a part gets wider about a centre line of its own, unless one of its
 //          sides is measured from elsewhere.
-//        - Holes in a plate or boards beside a cant that are measured alike from both sides go along with their side. A
-//          hole that is measured from one side alone stays with that one, and the other side moves.
-//        - Two holes on both sides of an axis move alike when their distance is typed. So do two parts that are each
-//          other's likes when they get another pitch, as the latches of a case, and keep their width.
-//        - A pipe gets wider on both sides, wherever branches lead off. What is measured from the line, like the end of
-//          a branch or the flat of a shaft, moves alone.
+//        - What is measured alike from both sides, like the holes in a plate, goes along with its side. A hole that is
+//          measured from one side alone stays with that one, and the other side moves.
+//        - Two holes on both sides of an axis move alike by another distance, and so do two equal parts, like the
+//          latches of a case, which keep their width.
+//        - A pipe gets wider on both sides, wherever branches lead off. What is measured from the line itself, like the
+//          end of a branch, moves alone.
 //   4. Radii that nobody typed stay, but for these:
 //        - the sides of a bent slot go along with its ends, and the pieces of a circle stay on it and keep their
-//          angles. Where lines lie across that, like the joints in a disc of boards or the grooves of a stave, these
-//          stay.
+//          angles. What lies across the circle stays, like the joints in a disc of boards.
 //        - the corners of a safety zone stay equal, so that it is as wide all round. So do those of a plate about holes
 //          that are measured, which would come to lie askew: only a radius or the distance from a hole to an edge
 //          changes these corners.
-//        - those of curves that go over into each other, like the sides of a ski, a bottle or a spoon, give way where
-//          the outline would have to go far for them: it would get shorter by a metre for a tail that is 2 mm wider.
-//          Its joints rest then, and the sharpest curves keep their radii.
+//        - curves that go over into each other, like the sides of a ski, give way where the outline would have to go
+//          far for them: it would get shorter by a metre for a tail that is 2 mm wider. Their joints rest then, and the
+//          sharpest curves keep their radii.
 //        - both halves of a pointed arch get one radius, and an arch gets another one where the old one wouldn't span
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
-//          a bent sheet, a broad line about a goal, or a conveyor or a road in its curves when one of them is typed,
-//          and the straights stay. Nothing but the centres of its curves need join the kerbs of a road.
+//          anything that is bent like it, from a sheet to a road, when one of them is typed, and the straights stay.
+//          Nothing but the centres of its curves need join the kerbs of a road.
 //
 // Who moves:
 //
@@ -104,32 +97,33 @@
 //        - An edge gets another length at the end that less holds: what that would take along, above all what its
 //          outline is measured from or leans on, like the wall behind a row of cabinets; then edges in one line with
 //          the next one and a round head that it leads to; else beside its notch and not at the side of the plate.
-//          Where the size of the plate is given, it moves beside a chamfer or a roof, and the plate stays.
+//          Where the size of the plate is given, it moves beside a chamfer or a roof, and the plate stays. An arm moves
+//          at its tip.
 //        - Of two lines that get another angle the less firm one turns (QORFirmness): a branch or a wing before a
 //          slanting line, that before one that lies along its outline or across, and a level one last. Where both are
-//          as firm, the end of a wall turns, or else the second line. Ribs with given angles between them, like those
-//          of a canopy, turn together, and their base stays, which goes on in its line. So do the lines between parking
-//          bays whose widths are given. They keep their length and their kerb, with those behind it, and beyond the
-//          aisle where both rows are measured from the walls beside them: these lean along.
+//          as firm, the end of a wall turns, or else the second line.
+//        - Ribs with given angles between them, like those of a canopy, turn together, and their base stays, which goes
+//          on in its line. So do the lines between parking bays whose widths are given. They keep their length and
+//          their kerb, with those behind it, and beyond the aisle where both rows are measured from the walls beside
+//          them: these lean along.
 //        - The post of a frame with several storeys leans in one line when it gets another angle to its sill, whichever
-//          was picked first, and so does the side of a cabinet. All floors stay level and get longer or shorter.
-//          Parking bays that are closed at both ends count as floors where they lie level on the sheet. The flap of a
-//          tray turns alone.
+//          was picked first. All floors stay level and get longer or shorter. Parking bays that are closed at both ends
+//          count as floors where they lie level on the sheet. The flap of a tray turns alone.
 //        - The flank of a dovetail slides along its shoulder by another angle, where the top has a length and the
 //          shoulder has none.
-//   7. What is measured from a moved element keeps its distance and goes along. A point that gets another distance from
-//      a line doesn't move aside, unless it is also measured from a slanting edge: it slides along that. Nor does the
-//      centre of an arc between corners, if it is measured or has a hole, like the basket that a line surrounds: both
-//      ends of the arc slide alike. What stands on the line that it is measured from stays there: a door gets higher,
-//      whether the ground was picked first or second, the core of a breakwater lies on the sea bed with its armour, and
-//      a conveyor that joins another one at an angle stays beside it when either gets wider. A line whose ends keep
-//      their places on others, like the rail of a gate, gets as long as those make it. Where one end is free, as those
-//      of parking bays are, it keeps its length.
-//        - What lies alike on both sides of a centre line of its own, like a boss, a groove, a pocket or a hole, is as
-//          good as measured from that: it goes along when the line gets another place, and its part stays, whichever
-//          was picked first. But a place that it has itself holds.
-//        - A centre line that nobody has measured goes along with all that lies so about it, and stays in the middle of
-//          a boss that gets wider on one side.
+//   7. What is measured from a moved element keeps its distance and goes along. But
+//        - a point that gets another distance from a line doesn't move aside, unless it is also measured from a
+//          slanting edge: it slides along that. Nor does the centre of an arc between corners, if it is measured or has
+//          a hole, like the basket that a line surrounds: both ends of the arc slide alike.
+//        - what stands on the line that it is measured from stays there, like a door on the ground, whichever was
+//          picked first. So does what a moving line only touches, like the core of a breakwater on the sea bed.
+//        - a line whose ends keep their places on others, like the rail of a gate, gets as long as those make it. Where
+//          one end is free, as those of parking bays are, it keeps its length.
+//      What lies alike on both sides of a centre line of its own, like a boss, a groove or a hole, is as good as
+//      measured from that: it goes along when the line gets another place, and its part stays, whichever was picked
+//      first. But a place that it has itself holds.
+//        - A line that nobody has measured goes along with all that lies so about it, and stays in the middle of a boss
+//          that gets wider on one side.
 //        - The axis of a whole part is no such line, nor is one that ends at others, like a shelf or the fold of a
 //          sheet.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
@@ -137,44 +131,45 @@
 //      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But
 //        - an edge that nearly lies across the motion and can't move holds its ends: they would slide far.
 //        - an edge that would get far longer in its line, like a flat ramp under a deck that gets higher, turns
-//          instead, and the deck doesn't move aside. Nor does the tip of an arrow, where two slopes meet, the top of a
-//          rib whose widths are given, or a ridge that goes along with a wall, and both rafters of a frame turn between
-//          its posts.
+//          instead, and the deck doesn't move aside. Nor does a tip where two slopes meet, like that of an arrow, or
+//          the top of a rib whose width is given. Both rafters of a frame turn between its posts.
 //        - a ramp with posts that move apart turns, and so does a brace between posts that stand level: it meets them
-//          where it did. So do those of a mast, each in its bay, also where the bays are square. A post that moves
-//          alone slides along the rafter above it. The rails of a stair keep their slopes: nothing holds their ends.
+//          where it did. So do those of a mast, each in its bay. A post that moves alone slides along the rafter above
+//          it. The rails of a stair keep their slopes: nothing holds their ends.
 //        - where another zone begins on an arc of a safety zone, the end of the arc slides along its circle.
 //        - a door rests with the wall on one side of it, and the wall on its other side gets longer. But the lips of a
 //          channel keep their length, and the gap between them gets wider: they are as long as each other, or shorter
 //          than that gap.
-//      Edges in one line stay so where the values allow it, like those on both sides of a notch, the legs of a channel
-//      and the steps beside a pad: where one has to move, all do.
+//      Edges in one line stay so where the values allow it, like those on both sides of a notch: where one has to move,
+//      all do.
 //        - Those that the typed distance leads to rest together, so a groove gets deeper in a plate that stays,
-//          wherever its depth is measured from. All crests of a row of sheet piles that is drawn as a single line move
-//          together.
+//          wherever its depth is measured from.
+//        - They move together when the opposite side of the plate or the floor of their notch is measured from one of
+//          them, and when nothing stands between them outside, like the shoulders of a T-slot or the crests of a row of
+//          sheet piles. But the foot of a clamp gets thicker alone.
 //        - What slants between them by less than 45 degrees turns for that, like the floor of a basin between its rims.
 //          Its level base goes along with what gets another depth, and neither rim does.
-//        - They move together when the opposite side of the plate or the floor of their notch is measured from one of
-//          them, also where ribs stand on it, and when nothing stands between them outside, like the shoulders of a
-//          T-slot; but the foot of a clamp gets thicker alone.
 //      The walls of a profile, like the web of a channel, stay as thick as they are, also when they lean or turn, and
-//      where they get thinner to their end, as the flanges of rolled beams do. So do thick flanges at the ends of a
-//      long tube. Other short ones, like the flange of a wheel's rim, do so where nothing would be left of them. A
-//      rebate in their end, as in the rim of a housing, stays as deep when they get longer. When it gets deeper, they
-//      stay. An elbow that is welded from straight pieces gets another width in all of them, and a bent sheet another
-//      thickness up to where it turns squarely. A bevel of bent sheet goes along as it is, like a chamfer. Tracks side
-//      by side, as in a yard, stay as far from the next one.
-//   9. What hangs on both ends of a bar turns with it. Links, slots and levers keep their length when they get another
-//      angle, and turn about a hole that they are measured from, else about the point where they meet the other line.
-//      So does a branch, like that of a cable, with all that hangs on it. The line that it branches off stays. A socket
-//      that leans on its part, like the one for the stick of a broom, turns as a whole, however short it is, unless the
-//      part would have to lean or to get a step for that. The marks of a dial turn about its centre, and so do equal
-//      buckets of a wheel, each as it is. Levers and planks take their holes along. A plank turns as it is, and so does
-//      a blade of scissors about the rivet in both, but a wall or a chimney, which stands on something, gets a slanting
-//      face. The slope between two parallel lines of a bank, like sea bed and berm, keeps its height, and what is
-//      behind it goes aside. An outline that is measured from what turns goes along as it is, like a cabinet with its
-//      wall. One that is also measured from what stays, like a worktop in the corner, keeps the right angles beside
-//      both. Everything stays on its side of its neighbour.
+//      where they get thinner to their end, as the flanges of rolled beams do.
+//        - Short ones count where they are flanges at the ends of a long tube, or where nothing would be left of them.
+//        - A rebate in their end, as in the rim of a housing, stays as deep when they get longer. When it gets deeper,
+//          they stay.
+//        - All pieces of an elbow get another width together, and so do those of a bent sheet, up to where it turns
+//          squarely. Its bevels go along as they are, like chamfers.
+//        - Tracks side by side, as in a yard, stay as far from the next one.
+//   9. What hangs on both ends of a bar turns with it. Everything stays on its side of its neighbour.
+//        - Links, slots and levers keep their length when they get another angle, and turn about a hole that they are
+//          measured from, else about the point where they meet the other line. So does a branch, like that of a cable,
+//          with all that hangs on it, and the line that it branches off stays.
+//        - Levers and planks turn as they are, with their holes, and so does a blade of scissors about the rivet in
+//          both. But a wall or a chimney, which stands on something, gets a slanting face.
+//        - A socket that leans on its part, like the one for the stick of a broom, turns as a whole, however short it
+//          is, unless the part would have to lean or to get a step for that.
+//        - The marks of a dial turn about its centre, and so do equal buckets of a wheel, each as it is.
+//        - The slope between two parallel lines of a bank, like sea bed and berm, keeps its height, and what is behind
+//          it goes aside.
+//        - An outline that is measured from what turns goes along as it is, like a cabinet with its wall. One that is
+//          also measured from what stays, like a worktop in the corner, keeps the right angles beside both.
 //
 // Loose lines may turn although they are level. Bars lie as lengths and angles make them, in triangles, trusses and
 // linkages, and so does a line that is joined to nothing as the distances of its ends make it, like a rail beside a
