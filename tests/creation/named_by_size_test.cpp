@@ -1,9 +1,11 @@
 // Scales come in sizes, and so do the documents of their parts: "Cell 5 kg" in one of them is "Cell 15 kg" in the next.
 #include <algorithm>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "host/features/link_services.h"
-#include "tests/creation/part_scene.h"
+#include "tests/creation/unnamed.h"
 
 namespace {
 
@@ -57,4 +59,28 @@ TEST_F(PartDimension, StaysAtAPartThatIsNamedAfterItsSize) {
       Expect(edge, next.GetStart());
       Expect(height, next.GetCell() + next.side);
     }
+}
+
+// Whoever doesn't name his parts has "Part 1", "Part 2" and so on: where one is gone, the next new one isn't its next
+// size.
+TEST(NumberedParts, AreNotTakenForSizes) {
+  const auto makePart = [](const char* name, double length, double height) {
+    QORDocument* const part = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, {0, 0, 1, length, 0, 1, length, 10, 1, 0, 10}, height);
+    return part;
+  };
+  const auto assemble = [](const std::vector<std::pair<QORDocument*, QORMathVector>>& all) {
+    const QORIProduct_var bench = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Bench"));
+    Made made;
+    for (const auto& [part, place] : all) made.push_back(QORProductBuilder::AddInstance(bench, part, {{}, place}));
+    return made;
+  };
+  QORDocument *const top = makePart("Part 1", 300, 20), *const vice = makePart("Part 2", 40, 60),
+                     *const drawer = makePart("Part 3", 80, 30), *const lamp = makePart("Part 4", 15, 90);
+  const QORMathVector under(100, 0, -30);
+  const Made made = assemble({{top, {}}, {drawer, under}, {vice, {20, 0, 20}}}),
+             next = assemble({{top, {}}, {lamp, {250, 0, 20}}, {drawer, under}});
+  EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
+  EXPECT_EQ(FindCounterpart(made[1], next), QORFeature::Of(next[2]));
+  EXPECT_EQ(FindCounterpart(made[2], next), nullptr);
 }

@@ -23,28 +23,26 @@ Files ListFiles(const std::vector<Member>& members) {
   return files;
 }
 
-// Those that the other revision lacks, by what their names have in common with those of other sizes. Not where there
-// are several.
-std::map<std::string, std::string> ListFamilies(const Files& files, const Files& others) {
+// By what their names have in common with those of other sizes. Not where there are several: "Part 1" and "Part 2" are
+// numbered.
+std::map<std::string, std::string> ListFamilies(const std::vector<Member>& members) {
   constexpr auto isNoLetter = [](unsigned char each) { return each < 0x80 && !std::isalpha(each); };
   std::map<std::string, std::string> families;
-  for (const std::string& file : files) {
+  for (const std::string& file : ListFiles(members)) {
     std::string family = file;
     std::erase_if(family, isNoLetter);
-    if (family.empty() || others.contains(file)) continue;
     if (const auto [found, isFirst] = families.emplace(family, file); !isFirst) found->second.clear();
   }
-  std::erase_if(families, [](const auto& each) { return each.second.empty(); });
+  std::erase_if(families, [](const auto& each) { return each.first.empty() || each.second.empty(); });
   return families;
 }
 
 // Parts are often named after their size: where "Cell 5 kg" is gone, and "Cell 15 kg" is new, that is its next version,
 // as if both had the same name.
 void NameAlikeInAllSizes(Families& families) {
-  const Files own = ListFiles(families.first), others = ListFiles(families.second);
-  const std::map<std::string, std::string> next = ListFamilies(others, own);
+  const std::map<std::string, std::string> next = ListFamilies(families.second);
   std::map<std::string, std::string> names;
-  for (const auto& [family, file] : ListFamilies(own, others))
+  for (const auto& [family, file] : ListFamilies(families.first))
     if (const auto found = next.find(family); found != next.end()) names[file] = found->second;
   for (Member& each : families.first)
     if (const auto name = each.IsComponent() ? names.find(each.look->file) : names.end(); name != names.end())
