@@ -114,13 +114,8 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
           if (!exchanged->second) exchanged->second.own = QORFindWayBackInPlace(component, next);
           hands.Add(component, next);
         }
-        const auto& [inFormer, inNext] = exchanged->second;
-        if (inFormer && QORFollowMotion(QORFields(line), "Cell", *inFormer)) {
-          ofLines.emplace(QORFeature::Of(line), *inFormer);
-        } else if (inNext) {
-          QORProductLinks(line, "", {"Cell"}).MoveTo(QORProductLinks::GetDocumentBehind(next));
-          if (QORFollowMotion(QORFields(line), "Cell", *inNext)) ofLines.emplace(QORFeature::Of(line), *inNext);
-        }
+        if (const auto motion = QORProductLinks(line, "Product", {"Cell"}).GoOver(exchanged->second))
+          ofLines.emplace(QORFeature::Of(line), *motion);
       }
     if (hands.AreOther()) QORTellOtherHand(QORFields(view).GetObject("Generation"));
     QORMoveTiesInPart(view, ofLines);

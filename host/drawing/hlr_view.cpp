@@ -79,8 +79,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   bool IsSomethingClosed() const;
 
   // ---- Generating
-  using Motions = std::map<const QORFeature*, QORMathTransformation>;
-  static constexpr std::size_t sizeOfPlace = 12;  // of a component, as GetCoef gives it
+  using Sides = std::map<const QORFeature*, QORExchangedSides>;  // by the components
+  static constexpr std::size_t sizeOfPlace = 12;                 // of a component, as GetCoef gives it
   struct Placed {
     std::vector<QORIProduct_var> components;
     std::vector<QORPlacedBody> before, now;
@@ -89,13 +89,13 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   // The names of the assemblies around each component as it was shown last, by what it stands in.
   using Assemblies = std::map<int, QORUnicodeString>;
   Assemblies ReadAssemblies() const;
-  Motions FindInExchanged(const std::vector<QORShownBody>& bodies) const;
+  Sides FindInExchanged(const std::vector<QORShownBody>& bodies, QORComparedHands& hands) const;
   Placed FindPlaced(const std::vector<QORShownBody>& bodies);
-  std::optional<Motions> FindMirrored(const Placed& placed);
-  static Motions FindInOtherHand(const Placed& placed);
+  static std::optional<Sides> FindMirrored(const Placed& placed);
+  static Sides FindInOtherHand(const Placed& placed);
   void FollowOtherHands(const std::vector<QORShownBody>& bodies, bool areReplaced);
   enum Hand { Mirrored, InPlace };  // all of the assembly, or single components
-  void GoOver(const Motions& motions, Hand hand);
+  void GoOver(const Sides& sides, Hand hand);
   void FollowReplacedParts(const std::vector<QORShownBody>& bodies);
   void ReadItemsAnew();  // they lead to other cells now
   std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
@@ -222,11 +222,11 @@ QORHlrViewExt::Assemblies QORHlrViewExt::ReadAssemblies() const {
 }
 
 // Of components whose assembly was exchanged for its other hand: as if the view were led to that.
-QORHlrViewExt::Motions QORHlrViewExt::FindInExchanged(const std::vector<QORShownBody>& bodies) const {
+QORHlrViewExt::Sides QORHlrViewExt::FindInExchanged(const std::vector<QORShownBody>& bodies,
+                                                    QORComparedHands& hands) const {
   const Assemblies assemblies = ReadAssemblies();
   std::map<int, std::vector<std::pair<QORDocument*, QORDocument*>>> exchanged;  // around all that stands there
-  Motions motions;
-  QORComparedHands hands;
+  Sides sides;
   for (const QORShownBody& each : bodies) {
     const auto names = assemblies.find(GetNumberOfFather(each.product));
     if (names == assemblies.end()) continue;
@@ -237,17 +237,16 @@ QORHlrViewExt::Motions QORHlrViewExt::FindInExchanged(const std::vector<QORShown
       if (!before) continue;
       QORTellPlace(before, there);
       hands.Add(before, there);
-      if (const auto own = QORExchangedSides::Find(before, there).own)
-        motions.insert_or_assign(QORFeature::Of(each.product), *own);
+      if (const auto exchangedSides = QORExchangedSides::Find(before, there))
+        sides.insert_or_assign(QORFeature::Of(each.product), exchangedSides);
     }
   }
-  if (hands.AreOther()) QORTellOtherHand(Fields().GetObject("Generation"));
-  return motions;
+  return sides;
 }
 
 // By the components that show the part that they showed: what takes each place of that to the mirrored one. Of another
 // part, the revisions are told how it lies. None: the assembly isn't mirrored as a whole by edits in place.
-std::optional<QORHlrViewExt::Motions> QORHlrViewExt::FindMirrored(const Placed& placed) {
+std::optional<QORHlrViewExt::Sides> QORHlrViewExt::FindMirrored(const Placed& placed) {
   const auto& [components, before, now, accesses] = placed;
   const auto isInPlace = [](const QORPlacedBody& one, const QORPlacedBody& other) {
     return (one.position.Inverse() * other.position).IsIdentity();
@@ -259,7 +258,7 @@ std::optional<QORHlrViewExt::Motions> QORHlrViewExt::FindMirrored(const Placed& 
     return before[pair.first].body->GetTopology() != now[pair.second].body->GetTopology();
   };
   if (!image || std::ranges::none_of(image->pairs, isOther)) return {};
-  Motions motions;
+  Sides sides;
   for (std::size_t i = 0; i < components.size(); ++i) {
     const QORFeature* const component = QORFeature::Of(components[i]);
     const auto motion = before[i].FindMotion(image->mirror, now[i]);
@@ -267,23 +266,22 @@ std::optional<QORHlrViewExt::Motions> QORHlrViewExt::FindMirrored(const Placed& 
     QORDocument &part = *QORILinkableObject_var(accesses[i])->GetDocument(),
                 &next = *components[i]->GetRepresentation()->GetDocument();
     if (&part == &next)
-      motions.emplace(component, *motion);
+      sides[component].own = motion;
     else
       QORRevisions::Place(part, next, *motion);
   }
-  QORTellOtherHand(Fields().GetObject("Generation"));
-  return motions;
+  return sides;
 }
 
 // By the components that were exchanged for their other hand and take up the same room: what takes each place of the
 // former part to the one that has its place in the assembly now.
-QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHand(const Placed& placed) {
-  Motions motions;
+QORHlrViewExt::Sides QORHlrViewExt::FindInOtherHand(const Placed& placed) {
+  Sides sides;
   for (std::size_t i = 0; i < placed.components.size(); ++i)
     if (const auto motion =
             QORFindWayBackInPlace(placed.accesses[i], placed.before[i], placed.components[i], placed.now[i]))
-      motions.emplace(QORFeature::Of(placed.components[i]), *motion);
-  return motions;
+      sides[QORFeature::Of(placed.components[i])].own = motion;
+  return sides;
 }
 
 // The assembly may have become its mirror image since the view was drawn, as it was exchanged for its other hand or
@@ -293,44 +291,45 @@ QORHlrViewExt::Motions QORHlrViewExt::FindInOtherHand(const Placed& placed) {
 // stay. Then what leads from there to these stays at its place, and so do notes. What is measured within such a
 // component, such as from its lock to its edge, goes along with that.
 void QORHlrViewExt::FollowOtherHands(const std::vector<QORShownBody>& bodies, bool areReplaced) {
-  if (const Motions exchanged = FindInExchanged(bodies); !exchanged.empty()) return GoOver(exchanged, Mirrored);
-  if (!areReplaced) return;
-  const Placed placed = FindPlaced(bodies);
-  if (const std::optional<Motions> mirrored = FindMirrored(placed))
-    GoOver(*mirrored, Mirrored);
-  else
-    GoOver(FindInOtherHand(placed), InPlace);
+  QORComparedHands hands;
+  const Sides exchanged = FindInExchanged(bodies, hands);
+  const Placed placed = exchanged.empty() && areReplaced ? FindPlaced(bodies) : Placed();
+  const std::optional<Sides> mirrored = FindMirrored(placed);
+  if (hands.AreOther() || mirrored) QORTellOtherHand(Fields().GetObject("Generation"));
+  GoOver(mirrored.value_or(exchanged), Mirrored);
+  if (!mirrored) GoOver(FindInOtherHand(placed), InPlace);
 }
 
-void QORHlrViewExt::GoOver(const Motions& motions, Hand hand) {
-  if (motions.empty()) return;
-  const auto findMotion = [&](const QORBaseUnknown_var& holder, const char* product) {
+void QORHlrViewExt::GoOver(const Sides& sides, Hand hand) {
+  if (sides.empty()) return;
+  const auto findSides = [&](const QORBaseUnknown_var& holder, const char* product) {
     const QORBaseUnknown_var component = QORFields(holder).GetObject(product);
-    const auto found = motions.find(QORFeature::Of(component));
-    return found == motions.end() ? nullptr : &found->second;
+    const auto found = sides.find(QORFeature::Of(component));
+    return found == sides.end() ? nullptr : &found->second;
   };
   QORMotionsOfLines ofItems;
   for (const char* const list : {"Items", "Lost"})
     for (const QORBaseUnknown_var& item : Fields().GetObjects(list))
-      if (const auto* const motion = findMotion(item, "Product");
-          motion && QORFollowMotion(QORFields(item), "Cell", *motion))
-        ofItems.emplace(QORFeature::Of(item), *motion);
+      if (const auto* const own = findSides(item, "Product"))
+        if (const auto motion = QORProductLinks(item, "Product", {"Cell"}).GoOver(*own))
+          ofItems.emplace(QORFeature::Of(item), *motion);
   QORListValQORBaseUnknown_var connectors;
   QORISpecObject_var(GetImpl())->GetFeatContainer()->ListMembers("QORIConnector", connectors);
   for (const QORBaseUnknown_var& each : connectors) {
-    const auto* const motion = findMotion(each, "_ConnectorToProduct");
-    if (!motion || QORViewOf(each) != GetView()) continue;
+    const auto* const own = findSides(each, "_ConnectorToProduct");
+    if (!own || QORViewOf(each) != GetView()) continue;
+    const QORProductLinks links(each, "_ConnectorToProduct", {"_ConnectorToGeometry"});
     if (hand == Mirrored)
-      QORFollowMotion(QORFields(each), "_ConnectorToGeometry", *motion);
+      links.GoOver(*own);
     else
-      QORProductLinks(each, "_ConnectorToProduct", {"_ConnectorToGeometry"}).StayInPlace(*motion);
+      links.StayInPlace(*own->own);
   }
   MoveTiesInPart(ofItems);
 }
 
 void QORHlrViewExt::MoveTiesInPart(const QORMotionsOfLines& motions) {
-  if (motions.empty()) return;
   ReadItemsAnew();
+  if (motions.empty()) return;
   QORListValQORBaseUnknown_var annotations;
   GetView()->GetAnnotationHolder()->ListMembers("QORISpecObject", annotations);
   for (const QORBaseUnknown_var& annotation : annotations)

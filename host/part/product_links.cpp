@@ -32,6 +32,14 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
   return hasMoved;
 }
 
+std::optional<QORMathTransformation> QORProductLinks::GoOver(const QORExchangedSides& sides) const {
+  const char* const link = links_.front();
+  if (sides.own && QORFollowMotion(fields_, link, *sides.own)) return sides.own;
+  if (!sides.next) return {};
+  Follow();
+  return QORFollowMotion(fields_, link, *sides.next) ? sides.next : std::nullopt;
+}
+
 // By the dimensions of the holder.
 bool QORProductLinks::LeadToOthers(const QORIProduct_var& next) const {
   const QORBaseUnknown_var own = fields_.GetObject(product_);

@@ -2,6 +2,7 @@
 // in a drawing has both. When the part becomes another one, all go over to what is called the same there.
 #pragma once
 
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -19,6 +20,8 @@ std::pair<QORIProduct_var, QORIProduct_var> QORFindOriginals(const QORIProduct_v
 // The same component of another assembly may show another part, and stand otherwise: the revisions are told.
 void QORTellPlace(const QORIProduct_var& component, const QORIProduct_var& there);
 
+struct QORExchangedSides;
+
 class QORProductLinks {
  public:
   // The names of attributes. Links inside of the drawing stay as they are.
@@ -32,6 +35,9 @@ class QORProductLinks {
   // moved.
   bool Follow() const { return Follow(fields_.GetObject(product_)); }
   bool Follow(const QORIProduct_var& product) const;  // the same where another feature holds the link to the product
+  // The component stands in the other hand of its assembly now: the link goes over to the exchanged side, where need be
+  // in the next part. What took it there; none: it stays.
+  std::optional<QORMathTransformation> GoOver(const QORExchangedSides& sides) const;
   // The component is exchanged for its other hand in place, as QORFindWayBackInPlace tells it. What is measured from
   // there to another component or to a drawn line stays where it is. What is measured within the component goes along
   // with that. The next one takes the place of the product, and some links may have gone there already.

@@ -143,25 +143,34 @@ TEST_F(PartDimension, ComesBackToItsSideOfAFloorThatLooksAlikeInOneHandOnly) {
     return root;
   };
   const Holes kinds[] = {{}, {-150, 150}, {-150}};
-  for (const Holes& own : kinds)
-    for (const Holes& other : kinds) {
-      SCOPED_TRACE(testing::Message() << own.size() << " holes, and " << other.size() << " in the other hand");
-      const QORIProduct_var right = build(1, own), left = build(-1, other);
-      view = sheet.Show(right, Sheet::Top());
-      std::vector<std::pair<QORIDrwDimDimension_var, double>> sizes;
-      const auto measure = [&](double x, const Pick& to) {
-        sizes.emplace_back(Create(DrwDimDistance, {{{-post, 50}}, to}, {0, -30}), std::abs(x + post));
-      };
-      for (const double x : {-half, half}) measure(x, {{x, 200}});
-      for (const double x : own) measure(x, {{x, row + 5}, AnnPickAxis});
-      const QORIDrwLeader_var note = WriteNote(view, {-half, 200}, FindItem({-half, 200}));
-      for (const QORILinkableObject_var next : {left, right}) {
-        QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocument()->GetDocId());
-        QORUpdateContainer(sheet.GetContainer());
-      }
-      for (const auto& [size, value] : sizes) Expect(size, value);
-      EXPECT_NEAR(note->GetPoint(1).x, -half, 1e-6);
+  const auto getDocument = [](const QORILinkableObject_var& object) { return object->GetDocument(); };
+  const auto comeBack = [&](const Holes& own, const Holes& other, bool isLed) {
+    SCOPED_TRACE(testing::Message() << own.size() << " holes, and " << other.size() << " in the other hand, "
+                                    << (isLed ? "led to it" : "exchanged in its assembly"));
+    const QORIProduct_var right = build(1, own), left = build(-1, other),
+                          kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
+                          unit = QORProductBuilder::AddInstance(kitchen, getDocument(right));
+    view = sheet.Show(isLed ? right : kitchen, Sheet::Top());
+    std::vector<std::pair<QORIDrwDimDimension_var, double>> sizes;
+    const auto measure = [&](double x, const Pick& to) {
+      sizes.emplace_back(Create(DrwDimDistance, {{{-post, 50}}, to}, {0, -30}), std::abs(x + post));
+    };
+    for (const double x : {-half, half}) measure(x, {{x, 200}});
+    for (const double x : own) measure(x, {{x, row + 5}, AnnPickAxis});
+    const QORIDrwLeader_var note = WriteNote(view, {-half, 200}, FindItem({-half, 200}));
+    for (const QORIProduct_var& next : {left, right}) {
+      if (isLed)
+        QORMoveLinksToDocument(sheet.GetContainer(), getDocument(next)->GetDocId());
+      else
+        QORFields(unit).SetObject("Reference", next);
+      QORUpdateContainer(sheet.GetContainer());
     }
+    for (const auto& [size, value] : sizes) Expect(size, value);
+    EXPECT_NEAR(note->GetPoint(1).x, -half, 1e-6);
+  };
+  for (const Holes& own : kinds)
+    for (const Holes& other : kinds) comeBack(own, other, true);
+  for (const auto& [own, other] : {std::pair(0, 2), {1, 0}, {2, 1}}) comeBack(kinds[own], kinds[other], false);
 }
 
 namespace {
@@ -378,6 +387,25 @@ TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
   QORFields(unit).SetObject("Reference", right);
   drawing->Load();
   ExpectAll();
+}
+
+// Lamps with their cable at one side are the same in both hands, and no part is its own mirror image.
+TEST_F(BothHands, HaveTheSameSideOfALampThatIsNotMirrored) {
+  QORDocument* const lamp = MakeWheel("Lamp");
+  QORPartBuilder::AddHole(QORPartBuilder::GetTool(lamp), {30, 35, 300}, {0, 0, -1}, 6, 40);
+  QORDocument *const right = Make("Bracket", {0, 0, 1, 100, 0, 1, 100, 20, 1, 20, 20, 1, 20, 60, 1, 0, 60}, 200),
+                     *const left = Make("Bracket", {0, 0, 1, 100, 0, 1, 100, 60, 1, 80, 60, 1, 80, 20, 1, 0, 20}, 200);
+  const QORIProduct_var first = Build({{right, 100}, {right, 400}, {right, 900}, {right, 1300}, {lamp, 700}}),
+                        next = Build({{left, 1800}, {left, 1500}, {left, 1000}, {left, 600}, {lamp, 1300 - wheel}}),
+                        hall = Build({{GetDocument(first), 0}});
+  const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
+  view = sheet.Show(hall, Sheet::Front());
+  for (const double side : {700.0, 700 + wheel})
+    dimensions.emplace_back(Create(DrwDimDistance, {{{side, 150}}, {{900, 150}}}, {side, 900}), 900 - side);
+  for (const QORIProduct_var& shown : {next, first, next}) {
+    QORFields(unit).SetObject("Reference", shown);
+    for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
+  }
 }
 
 // The next version of the right hand has one wheel more, and its post beyond the wheel that it stood before.
