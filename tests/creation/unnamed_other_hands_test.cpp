@@ -1,0 +1,204 @@
+// Assemblies become their other hand, though nobody has named their components: put together in another order, of the
+// same parts or of mirrored ones.
+#include <array>
+#include <cmath>
+#include <string>
+
+#include "host/features/link_services.h"
+#include "tests/creation/unnamed.h"
+
+// The panel of a railing stands on two equal brackets beside its post, one above the other. Somebody put the left-hand
+// form together in another order, perhaps of mirrored parts.
+TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
+  struct Piece {
+    int part;
+    QORMathVector place;
+  };
+  const auto make = [](const char* name, double width, double height) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), Sheet::Front(),
+                           {0, 0, 1, width, 0, 1, width, height, 1, 0, 0.8 * height}, 20);
+    return document;
+  };
+  QORDocument* const rightParts[] = {make("Post", 30, 90), make("Bracket", 60, 20)};
+  QORDocument* const leftParts[] = {make("Post, left", -30, 90), make("Bracket, left", -60, 20)};
+  const auto build = [](QORDocument* const* parts, const std::vector<Piece>& pieces) {
+    const QORIProduct_var unit = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Unit"));
+    for (const auto& [part, place] : pieces) QORProductBuilder::AddInstance(unit, parts[part], {{}, place});
+    return unit;
+  };
+  const QORIProduct_var first =
+      build(rightParts, {{0, {10, 0, 0}}, {1, {50, 0, 200}}, {1, {50, 0, 600}}, {0, {150, 0, 900}}});
+  const struct {
+    const char* what;
+    QORIProduct_var unit;
+    double toLower, toUpper;
+    bool mayBeMarked = false;  // nothing tells them apart
+  } revisions[] = {
+      {"left-hand", build(leftParts, {{0, {-10, 0, 0}}, {1, {-50, 0, 600}}, {1, {-50, 0, 200}}, {0, {-150, 0, 900}}}),
+       200, 600},
+      {"left-hand, begun with a bracket",
+       build(leftParts, {{1, {-50, 0, 600}}, {0, {-150, 0, 900}}, {0, {-10, 0, 0}}, {1, {-50, 0, 200}}}), 200, 600},
+      {"left-hand and higher, begun with a bracket",
+       build(leftParts, {{1, {-50, 0, 620}}, {0, {-150, 0, 930}}, {1, {-50, 0, 210}}, {0, {-10, 0, 5}}}), 205, 615,
+       true},
+      {"the same parts",
+       build(rightParts, {{0, {-10, 0, 0}}, {1, {-50, 0, 600}}, {1, {-50, 0, 200}}, {0, {-150, 0, 900}}}), 200, 600},
+  };
+  for (const auto& [what, revision, toLower, toUpper, mayBeMarked] : revisions) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var flight = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Flight")),
+                          unit = QORProductBuilder::AddInstance(flight, QORILinkableObject_var(first)->GetDocument());
+    view = sheet.Show(flight, Sheet::Front());
+    const std::pair<QORIDrwDimDimension_var, double> heights[] = {
+        {Create(DrwDimDistance, {{{20, 0}}, {{80, 200}}}, {120, 100}), toLower},
+        {Create(DrwDimDistance, {{{20, 0}}, {{80, 600}}}, {140, 100}), toUpper}};
+    QORFields(unit).SetObject("Reference", revision);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [height, value] : heights) {
+      const double shown = height->GetValue()->GetValue();
+      const bool isMarked = IsMarked(height);
+      EXPECT_TRUE(isMarked ? mayBeMarked : std::abs(shown - value) < 1e-6) << shown;
+    }
+    QORFields(unit).SetObject("Reference", first);
+    Expect(heights[0].first, 200);
+    Expect(heights[1].first, 600);
+  }
+}
+
+// In the left hand of a wheelchair's side frame, the front tube stands on the other side of the back one. It has the
+// same tubes, or others that were cut for it, and these are as round as before. The drawing shows the frame, or a chair
+// that gets it.
+TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
+  constexpr double back = 25, front = 19;
+  const auto cut = [](const char* name, double diameter) {
+    QORDocument* const tube = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(tube), {}, {5, 0, 0, diameter / 2}, 400);
+    return tube;
+  };
+  using Tubes = std::array<QORDocument*, 2>;
+  const auto cutBoth = [&] { return Tubes{cut("Back", back), cut("Front", front)}; };
+  const auto build = [](const Tubes& tubes, double depth) {
+    const QORIProduct_var frame = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Frame"));
+    QORProductBuilder::AddInstance(frame, tubes[0]);
+    QORProductBuilder::AddInstance(frame, tubes[1], {{}, {depth, 0, 0}});
+    return frame;
+  };
+  const Pick outside{{-back / 2, 300}}, inside{{back / 2, 300}}, axis{{back / 2, 300}, AnnPickAxis},
+      frontInside{{360 - front / 2, 300}}, frontOutside{{360 + front / 2, 300}};
+  for (const auto& [areTheSame, isInChair] : {std::pair(true, false), {false, false}, {true, true}}) {
+    const Tubes tubes = cutBoth();
+    const QORIProduct_var frame = build(tubes, 360),
+                          chair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chair")),
+                          inChair = QORProductBuilder::AddInstance(chair, QORILinkableObject_var(frame)->GetDocument());
+    view = sheet.Show(isInChair ? chair : frame, Sheet::Front());
+    const struct {
+      const char* what;
+      QORIDrwDimDimension_var dimension;
+      double more;  // than from axis to axis
+    } distances[] = {{"gap", Create(DrwDimDistance, {inside, frontInside}, {100, 250}), -(back + front) / 2},
+                     {"overall", Create(DrwDimDistance, {outside, frontOutside}, {100, 450}), (back + front) / 2},
+                     {"up to the near side", Create(DrwDimDistance, {axis, frontInside}, {100, 200}), -front / 2},
+                     {"up to the far side", Create(DrwDimDistance, {axis, frontOutside}, {100, 150}), front / 2}};
+    for (const double depth : {-360, -400, 380, -360, 360}) {
+      const QORIProduct_var next = build(areTheSame ? tubes : cutBoth(), depth);
+      if (isInChair)
+        QORFields(inChair).SetObject("Reference", next);
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+      for (const auto& [what, dimension, more] : distances) {
+        SCOPED_TRACE(testing::Message() << what << " at " << depth << (areTheSame ? ", of the same tubes" : "")
+                                        << (isInChair ? ", in a chair" : ""));
+        Expect(dimension, std::abs(depth) + more);
+      }
+    }
+  }
+}
+
+// The railing of a stair stands over one of two equal strings. In the other hand it has gone as far as they are apart,
+// but the strings are where they were, also where they were made anew.
+TEST_F(PartDimension, KeepsTheWidthOfAStairWhoseRailingChangesSides) {
+  const auto make = [](const char* name, const QORMathPoint2D& size) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    const auto& [x, y] = size;
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {0, 0, 1, x, 0, 1, x, y, 1, 0, y}, 20);
+    return document;
+  };
+  struct Parts {
+    QORDocument *string, *tread, *post, *baluster;
+  };
+  const auto build = [](const Parts& parts, double railing) {
+    const QORIProduct_var stair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Stair"));
+    for (const double y : {0, 1040}) QORProductBuilder::AddInstance(stair, parts.string, {{}, {0, y, 0}});
+    for (const double x : {200, 1200, 2200}) {
+      QORProductBuilder::AddInstance(stair, parts.tread, {{}, {x, 40, x}});
+      QORProductBuilder::AddInstance(stair, parts.baluster, {{}, {x + 500, railing, x}});
+    }
+    for (const double x : {-90, 3000}) QORProductBuilder::AddInstance(stair, parts.post, {{}, {x, railing, 0}});
+    return stair;
+  };
+  const auto makeParts = [&] {
+    return Parts{make("String", {3000, 40}), make("Tread", {300, 1000}), make("Post", {90, 90}),
+                 make("Baluster", {30, 30})};
+  };
+  const Parts parts = makeParts();
+  for (const Parts& others : {parts, makeParts()}) {
+    view = sheet.Show(build(parts, 0), Sheet::Top());
+    const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{1600, 40}}, {{1600, 1040}}}, {1400, 500});
+    QORMoveLinksToDocument(sheet.GetContainer(),
+                           QORILinkableObject_var(build(others, 1040))->GetDocument()->GetDocId());
+    Expect(width, 1000);
+  }
+}
+
+// The parts of a hearing aid are put together in reverse for the next size, which is the other hand, or has all of them
+// at the other end. Two that show one part are known by what the others tell of that, or by nothing.
+TEST(SmallComponents, AreKnownOrGoneInTheOtherHandOfTheNextSize) {
+  constexpr double length = 30, width = 12;
+  struct Component {
+    int part;
+    double x, y, xThere, yThere;
+  };
+  using Components = std::vector<Component>;
+  std::vector<QORDocument*> parts;
+  for (const double size : {1.0, 1.3, 1.6, 1.9, 2.2}) {
+    parts.push_back(QORPartBuilder::CreatePart(std::to_string(size).c_str()));
+    const QORRawColldouble profile{0, 0, 1, size, 0, 1, size, 1, 1, 0, 1};
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(parts.back()), {{-size / 2, -0.5, 0}, {1, 0, 0}, {0, 1, 0}}, profile,
+                           0.5);
+  }
+  const auto build = [&](const Components& components, bool isNext, bool isReversed, bool isAtOtherEnd) {
+    const QORIProduct_var aid = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Aid"));
+    Made made(components.size());
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      const std::size_t each = isReversed ? made.size() - 1 - i : i;
+      const auto& [part, x, y, xThere, yThere] = components[each];
+      const QORMathVector next(isAtOtherEnd ? length - xThere : xThere, width - yThere, 0);
+      made[each] = QORProductBuilder::AddInstance(aid, parts[part], {{}, isNext ? next : QORMathVector(x, y, 0)});
+    }
+    return made;
+  };
+  const Components inOtherHand{{4, 14.9, 1.9, 15.5, 1.9},    {3, 14.55, 10.45, 15.15, 10.45},
+                               {0, 9.2, 7.55, 9.55, 7.55},   {1, 2, 5.75, 2.1, 5.75},
+                               {2, 4.2, 8.2, 4.35, 8.2},     {1, 14.85, 5.8, 15.45, 5.8},
+                               {3, 28.35, 2.35, 29.5, 2.35}, {4, 17.65, 2.05, 18.35, 2.05}};
+  ExpectCounterparts(build(inOtherHand, false, false, false), build(inOtherHand, true, true, false));
+  const Components atOtherEnd[] = {{{0, 24.2, 2.6, 24.6, 2.6},
+                                    {2, 25.6, 9.55, 26, 9.55},
+                                    {0, 2.6, 3.75, 2.6, 3.75},
+                                    {0, 13.4, 1.75, 13.4, 1.75},
+                                    {1, 19.75, 6.8, 20.15, 6.8},
+                                    {4, 22.2, 10.25, 22.6, 10.25},
+                                    {1, 12.7, 4.05, 12.7, 4.05}},
+                                   {{4, 2.5, 7, 2.65, 7},
+                                    {1, 26.6, 5.95, 26.4, 5.7},
+                                    {3, 2.5, 9.8, 2.4, 9.65},
+                                    {3, 18.35, 4.7, 18.55, 4.55},
+                                    {2, 7.7, 8.3, 7.9, 8.3},
+                                    {3, 1.95, 3.15, 1.8, 3.2},
+                                    {2, 6.6, 2.25, 6.55, 2.3}}};
+  for (const Components& components : atOtherEnd) {
+    const Made made = build(components, false, false, false), next = build(components, true, false, true);
+    for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, i);
+  }
+}
