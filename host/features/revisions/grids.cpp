@@ -74,10 +74,7 @@ bool AreArrangedAlike(const Features& equal, const Features& others, const QORMa
   const Arrangement former = Arrange(equal, turn), next = Arrange(others, {});
   return std::ranges::any_of(std::array{0, 1, 2}, [&](std::size_t axis) {
     const std::vector<Features> rows = ListRows(former, axis), there = ListRows(next, axis);
-    const auto haveAsManyMore = [&](const Features& row, const Features& other) {
-      return other.size() + rows[0].size() == row.size() + there[0].size();
-    };
-    if (!std::ranges::equal(rows, there, haveAsManyMore)) return false;
+    if (!HaveGrownAlike(rows, there)) return false;
     Features own, left;  // but for what is behind the shorter rows
     for (std::size_t i = 0; i < rows.size(); ++i) {
       const auto count = static_cast<std::ptrdiff_t>(std::min(rows[i].size(), there[i].size()));

@@ -58,6 +58,21 @@ double FindNearest(const Features& members) {
   return nearest;
 }
 
+std::vector<Features> PartAtGaps(const Features& members, double far) {
+  std::vector<Features> parts(1);
+  for (const Member* const each : members) {
+    if (!parts.back().empty() && GetDistance(*parts.back().back(), *each) > far) parts.emplace_back();
+    parts.back().push_back(each);
+  }
+  return parts;
+}
+
+bool HaveGrownAlike(const std::vector<Features>& rows, const std::vector<Features>& others) {
+  return std::ranges::equal(rows, others, [&](const Features& row, const Features& other) {
+    return other.size() + rows[0].size() == row.size() + others[0].size();
+  });
+}
+
 bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart) {
   constexpr std::size_t few = 2;
   if (equal.size() <= few) return false;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <limits>
 
 #include "host/features/revisions/groups.h"
@@ -75,22 +74,11 @@ bool HasOtherPitch(const Row& row, const Row& other) {
   return row.pitch == 0 && other.pitch == 0 && IsInProportion(row, other);
 }
 
-// How many of the row follow each other at its pitch, field by field.
-std::vector<std::size_t> CountFields(const Row& row) {
-  std::vector<std::size_t> fields{1};
-  for (std::size_t i = 1; i < row.members.size(); ++i)
-    if (IsSame(GetDistance(*row.members[i - 1], *row.members[i]), row.pitch))
-      ++fields.back();
-    else
-      fields.push_back(1);
-  return fields;
-}
-
 // A punch goes on by whole pitches, so that the next field of perforations may stand where some of the former one
 // stood. It has rather moved as a whole than lost its first ones, and got as many behind its last one.
 bool HaveSameFields(const Row& row, const Row& other) {
-  const std::vector<std::size_t> fields = CountFields(row);
-  return row.pitch > 0 && fields.size() > 1 && fields == CountFields(other);
+  const std::vector<Features> fields = PartAtGaps(row.members, row.pitch + near);
+  return row.pitch > 0 && fields.size() > 1 && HaveGrownAlike(fields, PartAtGaps(other.members, other.pitch + near));
 }
 
 // Whether they still follow each other, each evenly or in proportion, or most as far from the next one as before.
@@ -253,10 +241,8 @@ static bool AreResizedAlong(const Row& row, const Row& other) {
   Box reach, reachThere;
   reach.Add(one.look->spots);
   reachThere.Add(there.look->spots);
-  const auto isSame = [&](int axis) {
-    return IsSame(reach[axis].low, reachThere[axis].low) && IsSame(reach[axis].high, reachThere[axis].high);
-  };
-  return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) { return axis == row.axis || isSame(axis); });
+  reach[row.axis] = reachThere[row.axis];
+  return reach.IsSame(reachThere);
 }
 
 void PairRowsAtAnotherPitch(Families& families) {

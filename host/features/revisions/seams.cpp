@@ -41,12 +41,7 @@ std::vector<Features> ListSeams(const std::vector<Member>& members) {
   for (const Features& equal : GroupEqual(ListLeft(members))) {
     if (equal.size() <= tooFew) continue;
     const double far = 1.5 * FindNearest(equal);
-    std::vector<Features> parts(1);
-    for (const Member* const each : equal) {
-      if (!parts.back().empty() && GetDistance(*parts.back().back(), *each) > far) parts.emplace_back();
-      parts.back().push_back(each);
-    }
-    std::ranges::copy_if(parts, std::back_inserter(seams), [&](const Features& part) {
+    std::ranges::copy_if(PartAtGaps(equal, far), std::back_inserter(seams), [&](const Features& part) {
       double length = 0;
       for (std::size_t i = 1; i < part.size(); ++i) length += GetDistance(*part[i - 1], *part[i]);
       const double way = GetDistance(*part.front(), *part.back());
@@ -126,12 +121,9 @@ void PairAlongBentRows(Families& families) {
 void PairAlongSeams(Families& families) {
   std::vector<Features> seams = ListSeams(families.first), others = ListSeams(families.second);
   BeginAlike(families, seams, others);
-  const auto haveAsManyMore = [&](const Features& seam, const Features& other) {
-    return other.size() + seams[0].size() == seam.size() + others[0].size();
-  };
   // Several side by side have grown together, such as the rows of a bent brush. Of a short one alone, any may have been
   // left out.
-  if (seams.size() == 1 || !std::ranges::equal(seams, others, haveAsManyMore)) {
+  if (seams.size() == 1 || !HaveGrownAlike(seams, others)) {
     for (auto* const each : {&seams, &others})
       std::erase_if(*each, [](const Features& seam) { return seam.size() <= tooFew; });
     BeginAlike(families, seams, others);
