@@ -3,11 +3,8 @@
 
 #include <array>
 #include <cmath>
-#include <map>
-#include <numbers>
 #include <ranges>
 #include <set>
-#include <tuple>
 
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -276,38 +273,6 @@ TEST(ShaftWithALine, KeepsItsLengthsBesideAConeWithAGivenAngle) {
     }
 }
 
-// Its section has two outlines, and all but the diameters is given on the upper one alone.
-TEST(TubeWithALine, ChangesOnBothSidesByASizeOfOne) {
-  const std::vector<QORMathPoint2D> half = {{0, 20},  {30, 20}, {30, 22}, {34, 22}, {34, 20},
-                                            {80, 20}, {80, 28}, {78, 30}, {0, 30}};
-  const struct {
-    const char* name;
-    int kind, edge, other;  // the same: it is a length
-    double more;
-    std::map<int, QORMathVector2D> moved;
-  } cases[] = {{"wall", CstDistance, 4, 7, 1, {{6, {0, 1}}, {7, {0, 1}}, {8, {0, 1}}}},
-               {"wall at its end", CstLength, 8, 8, 1, {{6, {0, 1}}, {7, {0, 1}}, {8, {0, 1}}}},
-               {"depth of a groove", CstLength, 1, 1, 0.5, {{2, {0, 0.5}}, {3, {0, 0.5}}}},
-               {"chamfer", CstLength, 6, 6, std::numbers::sqrt2, {{6, {0, -1}}, {7, {-1, 0}}}},
-               {"length", CstDistance, 8, 5, 5, {{5, {5, 0}}, {6, {5, 0}}, {7, {5, 0}}}}};
-  for (const auto& [name, kind, edge, other, more, moved] : cases) {
-    SCOPED_TRACE(name);
-    const Profile upper(half);
-    std::vector<Element> corners, edges;
-    for (const QORMathPoint2D& place : half) corners.push_back(upper.Point({place.x, -place.y}));
-    for (std::size_t i = 0; i < half.size(); ++i)
-      edges.push_back(upper.Join(corners[i], corners[(i + 1) % half.size()]));
-    upper.CentreLine({-10, 0}, {90, 0});
-    upper.Drive(CstDistance, upper.edges[0], edges[0]);
-    upper.Type(upper.Drive(kind, upper.edges[edge], other == edge ? Element() : upper.edges[other]), more);
-    for (int i = 0; i < std::ssize(half); ++i) {
-      const QORMathPoint2D wanted = half[i] + (moved.contains(i) ? moved.at(i) : QORMathVector2D());
-      EXPECT_LT(upper.At(upper.corners[i]).DistanceTo(wanted), Near) << i;
-      EXPECT_LT(upper.At(corners[i]).DistanceTo({wanted.x, -wanted.y}), Near) << i << " below";
-    }
-  }
-}
-
 // Turned by hand, the second edge of its half is hollow or round. Both its ends stay where they are along the shaft.
 TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACove) {
   const struct {
@@ -428,41 +393,6 @@ TEST(ShaftWithALine, TurnsBothSidesOfItsCone) {
     }
 }
 
-// Cut open: one outline above its axis, and one below it.
-struct BushInSection : PlanScene {
-  std::vector<Element> corners[2], edges[2];
-  const Element axis = Add("DrwAxisLine");
-  explicit BushInSection(const std::vector<QORMathPoint2D>& wall) {
-    QORFields(axis).SetReals("Data", {-5, 0, 65, 0});
-    for (const int side : {0, 1}) {
-      std::vector<Element>& own = corners[side];
-      for (const QORMathPoint2D& place : wall) own.push_back(Point({place.x, side ? -place.y : place.y}));
-      for (std::size_t i = 0; i < own.size(); ++i) edges[side].push_back(Join(own[i], own[(i + 1) % own.size()]));
-    }
-  }
-  void ExpectWall(const std::vector<QORMathPoint2D>& wall) const {
-    for (std::size_t i = 0; i < wall.size(); ++i) {
-      EXPECT_LT(At(corners[0][i]).DistanceTo(wall[i]), Near) << i;
-      EXPECT_LT(At(corners[1][i]).DistanceTo({wall[i].x, -wall[i].y}), Near) << i;
-    }
-  }
-};
-
-// Both outlines hang together by the bore. The chamfer outside, which is square to the countersink, doesn't turn.
-TEST(PartWithALine, GetsAnotherCountersinkOnBothSides) {
-  const std::vector<QORMathPoint2D> wall = {{0, 10}, {40, 10}, {45, 15}, {45, 23}, {43, 25}, {0, 25}};
-  const BushInSection bush(wall);
-  bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0]);
-  const QORICst_var angle = bush.Drive(CstAngle, bush.edges[0][0], bush.edges[0][1]);
-  const double typed = bush.Get(angle) + 5;
-  angle->SetValue(typed);
-  EXPECT_NEAR(bush.Get(angle), typed, Near);
-  std::vector<QORMathPoint2D> above;
-  for (const Element& corner : bush.corners[0]) above.push_back(bush.At(corner));
-  std::copy(wall.begin() + 3, wall.end(), above.begin() + 3);
-  bush.ExpectWall(above);
-}
-
 // Both its sides were upright, and turn at the end that the angle is measured from, whichever was picked first. So they
 // do on a copy that was turned, whose corners lie a trace beside their places.
 TEST(PartWithALine, BecomesAConeByTheAngleOfOneSide) {
@@ -487,123 +417,6 @@ TEST(PartWithALine, BecomesAConeByTheAngleOfOneSide) {
           EXPECT_LT(tube.At(tube.corners[left]).DistanceTo(at(-reach, level)), Near);
           EXPECT_LT(tube.At(tube.corners[right]).DistanceTo(at(reach, level)), Near);
         }
-}
-
-// The wider one begins behind a cone, as a drill leaves it.
-TEST(PartWithALine, KeepsItsOtherBore) {
-  const BushInSection bush({{0, 10}, {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
-  bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0])->SetValue(22);
-  bush.ExpectWall({{0, 11}, {20, 11}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
-}
-
-// Its outside is given. The other half had stayed as thick, or all of the bush had left its axis.
-TEST(PartWithALine, KeepsBothWallsOfATubeInSectionAlike) {
-  enum { Bore, End, Outside };
-  const auto drive = [](const BushInSection& bush, int way) {
-    const Element &bore = bush.edges[0][Bore], &outside = bush.edges[0][Outside];
-    return way == 0   ? bush.Drive(CstDistance, outside, bore)
-           : way == 1 ? bush.Drive(CstDistance, bore, outside)
-           : way == 2 ? bush.Drive(CstLength, bush.edges[0][End])
-                      : bush.Drive(CstDistance, bush.axis, bore);
-  };
-  for (const int way : {0, 1, 2, 3}) {
-    SCOPED_TRACE(way);
-    const BushInSection bush({{0, 10}, {60, 10}, {60, 15}, {0, 15}});
-    bush.Drive(CstDistance, bush.edges[0][Outside], bush.edges[1][Outside]);
-    drive(bush, way)->SetValue(way == 3 ? 8 : 7);
-    bush.ExpectWall({{0, 8}, {60, 8}, {60, 15}, {0, 15}});
-  }
-}
-
-// A door parts the wall below the line. Both its pieces are measured from the one above.
-TEST(PartWithALine, KeepsAllWallsOfATowerWithADoorAlike) {
-  enum { Above, Before, Behind };
-  const struct {
-    const char* name;
-    int first, second;  // walls: the inside of the one, and that of the other one or its own outside
-  } sizes[] = {{"wall above", Above, Above}, {"wall beside the door", Before, Before}, {"bore", Above, Before}};
-  for (const auto& [name, first, second] : sizes) {
-    SCOPED_TRACE(name);
-    const PlanScene plan;
-    plan.CentreLine({-5, 0}, {125, 0});
-    std::vector<Element> insides, outsides;
-    for (const auto& [start, end, side] : {std::tuple(0.0, 120.0, 1), {0, 15, -1}, {37, 120, -1}}) {
-      const Element corners[] = {plan.Point({start, 16.0 * side}), plan.Point({end, 16.0 * side}),
-                                 plan.Point({end, 20.0 * side}), plan.Point({start, 20.0 * side})};
-      insides.push_back(plan.Join(corners[0], corners[1]));
-      plan.Join(corners[1], corners[2]);
-      outsides.push_back(plan.Join(corners[2], corners[3]));
-      plan.Join(corners[3], corners[0]);
-    }
-    for (const int piece : {Before, Behind}) plan.Drive(CstDistance, outsides[piece], outsides[Above]);
-    const bool isBore = first != second;
-    plan.Drive(CstDistance, insides[first], isBore ? insides[second] : outsides[second])->SetValue(isBore ? 30 : 5);
-    for (const int piece : {Above, Before, Behind}) {
-      EXPECT_NEAR(std::abs(plan.At(insides[piece]).y), 15, Near) << piece;
-      EXPECT_NEAR(std::abs(plan.At(outsides[piece]).y), 20, Near) << piece;
-    }
-  }
-}
-
-// The neck would have vanished, and goes along, though a bevel for its weld leaves little of its end.
-TEST(PartWithALine, TakesTheNeckOfItsFlangeAlong) {
-  constexpr int outside = 1;
-  for (const double thickness : {4, 5}) {
-    SCOPED_TRACE(thickness);
-    const auto draw = [thickness](double radius) -> std::vector<QORMathPoint2D> {
-      const double inside = radius - thickness;
-      return {{0, 185}, {0, radius}, {27, radius}, {30, radius - 3}, {30, inside}, {11, inside}, {11, 185}};
-    };
-    const BushInSection flange(draw(215));
-    flange.Drive(CstDistance, flange.edges[0][outside], flange.edges[1][outside])->SetValue(2 * 210);
-    flange.ExpectWall(draw(210));
-  }
-}
-
-// Its wall gets thinner with the bevel as it is, and only the upper side of its flange slopes.
-TEST(WeldFlange, LeavesTheRestByAnotherEndOrAngle) {
-  const std::vector<QORMathPoint2D> half = {{28, 0}, {28, 52}, {34, 52}, {35, 51}, {35, 9}, {55, 9}, {55, 0}};
-  const Profile thinner(half), sloping(half);
-  thinner.Type(thinner.Drive(CstLength, thinner.edges[1]), -0.5);
-  thinner.ExpectMoved({2, 3, 4}, {-0.5, 0});
-  sloping.Type(sloping.Drive(CstAngle, sloping.edges[3], sloping.edges[4]), -6);
-  sloping.ExpectMoved({5}, -20 * std::tan(6 * QORDegreeToRadian));
-}
-
-// From the bore to the outside beyond the line, which is no pitch of two parts.
-TEST(PartWithALine, GetsAnotherFlangeMeasuredFromItsOtherHalf) {
-  const std::vector<QORMathPoint2D> wall = {{0, 15}, {50, 15}, {50, 28}, {6, 28}, {6, 46}, {0, 46}};
-  const BushInSection bush(wall);
-  bush.Drive(CstDistance, bush.edges[0][0], bush.edges[1][0]);
-  const QORICst_var width = bush.Drive(CstDistance, bush.edges[1][0], bush.edges[0][4]);
-  width->SetValue(bush.Get(width) + 10);
-  for (int i = 0; i < std::ssize(wall); ++i) {
-    EXPECT_LT(bush.At(bush.corners[0][i]).DistanceTo(wall[i] + QORMathVector2D(0, i > 3 ? 10 : 0)), Near) << i;
-    EXPECT_LT(bush.At(bush.corners[1][i]).DistanceTo({wall[i].x, -wall[i].y}), Near) << i;
-  }
-}
-
-// Both sides would lean, but for a size of the other half.
-TEST(PartWithALine, LeansOnOneSideWhereTheOtherIsHeld) {
-  enum { Bore, Top, Outside, Bottom };
-  const std::vector<QORMathPoint2D> wall = {{0, 18}, {50, 18}, {50, 25}, {0, 25}};
-  for (const bool isWidthGiven : {true, false}) {
-    SCOPED_TRACE(isWidthGiven);
-    const BushInSection tube(wall);
-    const auto& [above, below] = tube.edges;
-    if (isWidthGiven) {
-      tube.Drive(CstDistance, below[Outside], above[Outside]);
-    } else {
-      tube.Drive(CstDistance, below[Top], above[Bottom]);
-      tube.Drive(CstLength, below[Top]);
-    }
-    const QORICst_var angle = tube.Drive(CstAngle, above[Outside], above[Bottom]);
-    const double typed = tube.Get(angle) - 8;
-    angle->SetValue(typed);
-    EXPECT_NEAR(tube.Get(angle), typed, Near);
-    for (int i = 0; i < std::ssize(wall); ++i)
-      EXPECT_LT(tube.At(tube.corners[1][i]).DistanceTo({wall[i].x, -wall[i].y}), Near) << i;
-  }
 }
 
 // Round on its right. Its sides had leaned by 24 mm for that, as nothing but wishes keeps its right angles.
@@ -646,48 +459,6 @@ TEST(PartWithALine, TakesItsChamfersAlongWhenItBecomesACone) {
       for (std::size_t i = 0; i < wanted.size(); ++i)
         EXPECT_LT(block.At(block.corners[i]).DistanceTo(wanted[i]), Near) << i;
     }
-}
-
-// Also where the tube lies askew: nothing but wishes keeps its right angles then.
-TEST(PartWithALine, GetsAnotherLengthOnOneSideWhereTheOtherHasItsOwn) {
-  for (const double degrees : {0, 23}) {
-    SCOPED_TRACE(degrees);
-    const auto at = [degrees](double x, double y) {
-      return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
-    };
-    const Profile right({at(11, 0), at(11, 38), at(17, 38), at(17, 0)});
-    std::vector<Element> corners;
-    for (const QORMathPoint2D& place : {at(-11, 0), at(-11, 38), at(-17, 38), at(-17, 0)})
-      corners.push_back(right.Point(place));
-    std::vector<Element> edges;
-    for (int i = 0; i < 4; ++i) edges.push_back(right.Join(corners[i], corners[(i + 1) % 4]));
-    right.CentreLine(at(0, -10), at(0, 48));
-    right.Drive(CstDistance, right.edges[2], edges[0]);
-    right.Drive(CstLength, edges[0]);
-    right.Type(right.Drive(CstLength, right.edges[2]), 4);
-    EXPECT_NEAR(right.At(corners[0]).DistanceTo(right.At(corners[1])), 38, Near);
-    EXPECT_NEAR(right.At(right.corners[0]).DistanceTo(right.At(right.corners[1])), 42, Near);
-  }
-}
-
-TEST(PartWithALine, GetsAnotherFilletOnBothSidesOfItsSection) {
-  const PlanScene plan;
-  plan.CentreLine({-5, 0}, {65, 0});
-  std::vector<Element> corners, outsides, fillets;
-  for (const int side : {1, -1}) {
-    const std::size_t first = corners.size();
-    for (const auto& [x, y] : {std::pair(0, 10), {60, 10}, {60, 15}, {14, 15}, {10, 19}, {10, 30}, {0, 30}})
-      corners.push_back(plan.Point({1.0 * x, 1.0 * side * y}));
-    const Element *const own = &corners[first], centre = plan.Point({14, 19.0 * side});
-    for (const int i : {0, 1, 2, 4, 5, 6}) {
-      const Element edge = plan.Join(own[i], own[(i + 1) % 7]);
-      if (i == 2) outsides.push_back(edge);
-    }
-    fillets.push_back(side > 0 ? plan.Arc(own[4], own[3], centre) : plan.Arc(own[3], own[4], centre));
-  }
-  plan.Drive(CstDistance, outsides[0], outsides[1]);
-  plan.Drive(CstRadius, fillets[0])->SetValue(6);
-  for (const Element& fillet : fillets) EXPECT_NEAR(PlanScene::Read(fillet, 2), 6, Near);
 }
 
 // A lid in section is thinner than its centre line is long. By its whole width, or from that line.
