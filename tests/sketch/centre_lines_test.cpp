@@ -28,10 +28,7 @@ struct SymmetricPart : Profile {
     const int opposite = (2 * std::ssize(edges) - 2 - edge) % std::ssize(edges);
     return opposite == edge ? Drive(CstLength, edges[edge]) : Drive(CstDistance, edges[edge], edges[opposite]);
   }
-  void ExpectSide(const std::vector<QORMathPoint2D>& side) const {
-    const std::vector<QORMathPoint2D> places = AddOtherSide(side, axis);
-    for (std::size_t i = 0; i < places.size(); ++i) EXPECT_LT(At(corners[i]).DistanceTo(places[i]), Near) << i;
-  }
+  void ExpectSide(const std::vector<QORMathPoint2D>& side) const { ExpectCorners(AddOtherSide(side, axis)); }
   void ExpectAlike() const {
     std::vector<QORMathPoint2D> side;
     for (std::size_t i = 0; i < corners.size() / 2; ++i) side.push_back(At(corners[i]));
@@ -152,20 +149,16 @@ TEST(TwoPartsWithALine, PartOnBothSidesOfItAtAnotherPitch) {
       for (const int givenWidths : {0, 1, 2}) {
         SCOPED_TRACE(testing::Message() << name << (isFixed ? ", fixed" : "") << ", side " << side << ", "
                                         << givenWidths << " widths");
-        const Profile first({{-100, 0}, {-60, 0}, {-60, 30}, {-100, 30}});
-        std::vector<Element> corners, edges;
-        for (const QORMathPoint2D& corner : first.drawn)
-          corners.push_back(first.Point(corner + QORMathVector2D(160, 0)));
-        for (int i = 0; i < 4; ++i) edges.push_back(first.Join(corners[i], corners[(i + 1) % 4]));
+        const Profile first({{-100, 0}, {-60, 0}, {-60, 30}, {-100, 30}}),
+            second({{60, 0}, {100, 0}, {100, 30}, {60, 30}}, first);
         const Element line = first.Add(name);
         QORFields(line).SetReals("Data", {0, -40, 0, 70});
         if (isFixed) PlanScene::Fix(first.edges[side]);
         if (givenWidths > 0) first.Drive(CstDistance, first.edges[Left], first.edges[Right]);
-        if (givenWidths > 1) first.Drive(CstDistance, edges[Left], edges[Right]);
-        first.Type(first.Drive(CstDistance, first.edges[side], edges[side]), 20);
+        if (givenWidths > 1) first.Drive(CstDistance, second.edges[Left], second.edges[Right]);
+        first.Type(first.Drive(CstDistance, first.edges[side], second.edges[side]), 20);
         first.ExpectMoved({0, 1, 2, 3}, {firstStep, 0});
-        for (const auto& [corner, x] : {std::pair(0, 60), {1, 100}, {2, 100}, {3, 60}})
-          EXPECT_NEAR(first.At(corners[corner]).x, x + secondStep, Near) << corner;
+        second.ExpectMoved({0, 1, 2, 3}, {secondStep, 0});
       }
 }
 
@@ -455,9 +448,7 @@ TEST(PartWithALine, TakesItsChamfersAlongWhenItBecomesACone) {
       block.CentreLine(QORMathPoint2D(0, -10).Rotated({}, turn * QORDegreeToRadian),
                        QORMathPoint2D(0, 62).Rotated({}, turn * QORDegreeToRadian));
       block.Type(block.Drive(CstAngle, block.edges[5], block.edges[0]), degrees);
-      const std::vector<QORMathPoint2D> wanted = draw(degrees);
-      for (std::size_t i = 0; i < wanted.size(); ++i)
-        EXPECT_LT(block.At(block.corners[i]).DistanceTo(wanted[i]), Near) << i;
+      block.ExpectCorners(draw(degrees));
     }
 }
 
@@ -1201,8 +1192,7 @@ TEST(ChevronWithALine, GetsThickerOnOneSideWhereBothAreGiven) {
     chevron.Drive(CstDistance, chevron.edges[3], chevron.edges[5]);
     chevron.Type(chevron.Drive(CstDistance, chevron.edges[2], chevron.edges[0]), 2.4);
     const std::vector<QORMathPoint2D> wanted = {{2, 58.5}, {-80, -3}, {-80, 20}, {0, 80}, {80, 20}, {80, 0}};
-    for (std::size_t i = 0; i < wanted.size(); ++i)
-      EXPECT_LT(chevron.At(chevron.corners[i]).DistanceTo(wanted[i]), Near) << i;
+    chevron.ExpectCorners(wanted);
   }
 }
 

@@ -291,9 +291,7 @@ TEST(Brackets, KeepTheThicknessOfBothPlatesAtAnotherAngle) {
     const Profile bracket(draw(degrees));
     for (const int edge : {0, 1, 4, 5}) bracket.Drive(CstLength, bracket.edges[edge]);
     bracket.Type(bracket.Drive(CstAngle, bracket.edges[2], bracket.edges[3]), -6);
-    const std::vector<QORMathPoint2D> expected = draw(degrees + 6);
-    for (std::size_t i = 0; i < expected.size(); ++i)
-      EXPECT_LT(bracket.At(bracket.corners[i]).DistanceTo(expected[i]), Near) << i;
+    bracket.ExpectCorners(draw(degrees + 6));
   }
 }
 

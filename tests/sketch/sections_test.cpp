@@ -17,35 +17,31 @@ constexpr double Near = 1e-6;
 using Element = PlanScene::Element;
 using Places = std::vector<QORMathPoint2D>;
 
-// The outline above is the profile itself. Both are given as if the axis lay level.
+// The outline above is the section itself. Both are given as if the axis lay level.
 struct Section : Profile {
   explicit Section(const Places& wall, double degrees = 0)
-      : Profile(Lay(wall, 1, degrees)), axis(Add("DrwAxisLine")), degrees_(degrees) {
+      : Profile(Lay(wall, 1, degrees)),
+        below(Lay(wall, -1, degrees), *this),
+        axis(Add("DrwAxisLine")),
+        degrees_(degrees) {
     const Places ends = Lay({{-10, 0}, {90, 0}}, 1, degrees);
     QORFields(axis).SetReals("Data", {ends[0].x, ends[0].y, ends[1].x, ends[1].y});
-    for (const QORMathPoint2D& place : Lay(wall, -1, degrees)) cornersBelow.push_back(Point(place));
-    for (std::size_t i = 0; i < wall.size(); ++i)
-      edgesBelow.push_back(Join(cornersBelow[i], cornersBelow[(i + 1) % wall.size()]));
   }
-  void ExpectAbove(const Places& wall) const { ExpectPlaces(corners, Lay(wall, 1, degrees_), "above"); }
-  void ExpectBelow(const Places& wall) const { ExpectPlaces(cornersBelow, Lay(wall, -1, degrees_), "below"); }
+  void ExpectAbove(const Places& wall) const { ExpectCorners(Lay(wall, 1, degrees_)); }
+  void ExpectBelow(const Places& wall) const { below.ExpectCorners(Lay(wall, -1, degrees_)); }
   void ExpectWalls(const Places& wall) const {
     ExpectAbove(wall);
     ExpectBelow(wall);
   }
 
+  const Profile below;
   const Element axis;
-  std::vector<Element> cornersBelow, edgesBelow;
 
  private:
   static Places Lay(Places places, int side, double degrees) {
     for (QORMathPoint2D& place : places)
       place = QORMathPoint2D(place.x, side * place.y).Rotated({}, degrees * QORDegreeToRadian);
     return places;
-  }
-  static void ExpectPlaces(const std::vector<Element>& corners, const Places& places, const char* where) {
-    for (std::size_t i = 0; i < places.size(); ++i)
-      EXPECT_LT(At(corners[i]).DistanceTo(places[i]), Near) << "corner " << i << " " << where;
   }
 
   const double degrees_;
@@ -67,7 +63,7 @@ TEST(Sections, ChangeOnBothSidesByASizeOfOne) {
   for (const auto& [name, kind, edge, other, more, moved] : cases) {
     SCOPED_TRACE(name);
     const Section tube(half);
-    tube.Drive(CstDistance, tube.edges[0], tube.edgesBelow[0]);
+    tube.Drive(CstDistance, tube.edges[0], tube.below.edges[0]);
     tube.Type(tube.Drive(kind, tube.edges[edge], other == edge ? Element() : tube.edges[other]), more);
     Places wanted = half;
     for (const auto& [corner, way] : moved) wanted[corner] = wanted[corner] + way;
@@ -79,7 +75,7 @@ TEST(Sections, ChangeOnBothSidesByASizeOfOne) {
 TEST(Sections, GetAnotherCountersinkOnBothSides) {
   const Places wall = {{0, 10}, {40, 10}, {45, 15}, {45, 23}, {43, 25}, {0, 25}};
   const Section bush(wall);
-  bush.Drive(CstDistance, bush.edges[0], bush.edgesBelow[0]);
+  bush.Drive(CstDistance, bush.edges[0], bush.below.edges[0]);
   bush.Type(bush.Drive(CstAngle, bush.edges[0], bush.edges[1]), 5);
   Places wanted = wall;
   for (const int corner : {0, 1, 2}) wanted[corner] = bush.At(bush.corners[corner]);
@@ -89,7 +85,7 @@ TEST(Sections, GetAnotherCountersinkOnBothSides) {
 // The wider one begins behind a cone, as a drill leaves it.
 TEST(Sections, KeepTheirOtherBore) {
   const Section bush({{0, 10}, {20, 10}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
-  bush.Drive(CstDistance, bush.edges[0], bush.edgesBelow[0])->SetValue(22);
+  bush.Drive(CstDistance, bush.edges[0], bush.below.edges[0])->SetValue(22);
   bush.ExpectWalls({{0, 11}, {20, 11}, {25, 16}, {50, 16}, {50, 25}, {0, 25}});
 }
 
@@ -108,7 +104,7 @@ TEST(Sections, KeepBothWallsOfATubeAlike) {
   for (const auto& [name, drive, typed] : sizes) {
     SCOPED_TRACE(name);
     const Section bush({{0, 10}, {60, 10}, {60, 15}, {0, 15}});
-    bush.Drive(CstDistance, bush.edges[Outside], bush.edgesBelow[Outside]);
+    bush.Drive(CstDistance, bush.edges[Outside], bush.below.edges[Outside]);
     drive(bush)->SetValue(typed);
     bush.ExpectWalls({{0, 8}, {60, 8}, {60, 15}, {0, 15}});
   }
@@ -154,7 +150,7 @@ TEST(Sections, TakeTheNeckOfTheirFlangeAlong) {
       return {{0, 185}, {0, radius}, {27, radius}, {30, radius - 3}, {30, inside}, {11, inside}, {11, 185}};
     };
     const Section flange(draw(215));
-    flange.Drive(CstDistance, flange.edges[outside], flange.edgesBelow[outside])->SetValue(2 * 210);
+    flange.Drive(CstDistance, flange.edges[outside], flange.below.edges[outside])->SetValue(2 * 210);
     flange.ExpectWalls(draw(210));
   }
 }
@@ -163,8 +159,8 @@ TEST(Sections, TakeTheNeckOfTheirFlangeAlong) {
 TEST(Sections, GetAnotherFlangeMeasuredFromTheirOtherHalf) {
   Places wall = {{0, 15}, {50, 15}, {50, 28}, {6, 28}, {6, 46}, {0, 46}};
   const Section bush(wall);
-  bush.Drive(CstDistance, bush.edges[0], bush.edgesBelow[0]);
-  const QORICst_var width = bush.Drive(CstDistance, bush.edgesBelow[0], bush.edges[4]);
+  bush.Drive(CstDistance, bush.edges[0], bush.below.edges[0]);
+  const QORICst_var width = bush.Drive(CstDistance, bush.below.edges[0], bush.edges[4]);
   width->SetValue(bush.Get(width) + 10);
   bush.ExpectBelow(wall);
   for (const int corner : {4, 5}) wall[corner].y += 10;
@@ -178,7 +174,7 @@ TEST(Sections, LeanOnOneSideWhereTheOtherIsHeld) {
   for (const bool isWidthGiven : {true, false}) {
     SCOPED_TRACE(isWidthGiven);
     const Section tube(wall);
-    const std::vector<Element>&above = tube.edges, &below = tube.edgesBelow;
+    const std::vector<Element>&above = tube.edges, &below = tube.below.edges;
     if (isWidthGiven) {
       tube.Drive(CstDistance, below[Outside], above[Outside]);
     } else {
@@ -196,10 +192,10 @@ TEST(Sections, GetAnotherLengthOnOneSideWhereTheOtherHasItsOwn) {
   for (const double degrees : {90, 113}) {
     SCOPED_TRACE(degrees);
     const Section tube({{0, 11}, {38, 11}, {38, 17}, {0, 17}}, degrees);
-    tube.Drive(CstDistance, tube.edges[Outside], tube.edgesBelow[Bore]);
-    tube.Drive(CstLength, tube.edgesBelow[Bore]);
+    tube.Drive(CstDistance, tube.edges[Outside], tube.below.edges[Bore]);
+    tube.Drive(CstLength, tube.below.edges[Bore]);
     tube.Type(tube.Drive(CstLength, tube.edges[Outside]), 4);
-    EXPECT_NEAR(tube.GetSpan(tube.edgesBelow[Bore]).Norm(), 38, Near);
+    EXPECT_NEAR(tube.GetSpan(tube.below.edges[Bore]).Norm(), 38, Near);
     EXPECT_NEAR(tube.GetSpan(tube.edges[Bore]).Norm(), 42, Near);
   }
 }

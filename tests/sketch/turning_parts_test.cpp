@@ -558,25 +558,17 @@ TEST(TurningParts, TheSocketOfABroomLeansAsAWholeAndItsHeadStays) {
       for (QORMathPoint2D& place : places) place = place.Rotated({}, turn);
       return places;
     };
-    const Plan plan;
-    std::vector<Element> corners, edges;
-    for (const QORMathPoint2D& place : draw(60, 100)) corners.push_back(plan.Point(place));
-    for (std::size_t i = 0; i < corners.size(); ++i)
-      edges.push_back(plan.Join(corners[i], corners[(i + 1) % corners.size()]));
-    for (const int sized : {0, 4, 5, 7}) plan.Drive(CstLength, edges[sized]);
-    const QORICst_var angle = plan.Drive(CstAngle, edges[0], edges[depth > 0 ? 3 : 5]),
-                      start = plan.Drive(CstLength, edges[6]);
-    const auto expectAt = [&](const std::vector<QORMathPoint2D>& places) {
-      for (std::size_t i = 0; i < places.size(); ++i)
-        EXPECT_NEAR(plan.At(corners[i]).DistanceTo(places[i]), 0, 1e-6) << i;
-    };
+    const Profile head(draw(60, 100));
+    for (const int sized : {0, 4, 5, 7}) head.Drive(CstLength, head.edges[sized]);
+    const QORICst_var angle = head.Drive(CstAngle, head.edges[0], head.edges[depth > 0 ? 3 : 5]),
+                      start = head.Drive(CstLength, head.edges[6]);
     for (const double degrees : typed) {
       SCOPED_TRACE(testing::Message() << degrees << ", " << depth << " out of a head turned by " << headTurnedBy);
-      ASSERT_TRUE(plan.Type(angle, degrees));
-      expectAt(draw(degrees, 100));
+      ASSERT_TRUE(Plan::Type(angle, degrees));
+      head.ExpectCorners(draw(degrees, 100));
       for (const double place : {95, 100}) {
-        ASSERT_TRUE(plan.Type(start, place));
-        expectAt(draw(degrees, place));
+        ASSERT_TRUE(Plan::Type(start, place));
+        head.ExpectCorners(draw(degrees, place));
       }
     }
   }
