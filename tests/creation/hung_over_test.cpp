@@ -60,6 +60,8 @@ class HungOver : public PartDimension {
     return distance;
   }
   void Draw() {
+    dimensions.clear();
+    notes.clear();
     for (const double foot : {0.0, above}) {
       const auto measure = [&](const Pick& from, const Pick& to, double value, double inOtherHand) {
         dimensions.push_back({Create(DrwDimDistance, {from, to}, {from.point.x, 800}), value, inOtherHand});
@@ -86,6 +88,18 @@ class HungOver : public PartDimension {
       Expect(dimension, areInOtherHand ? inOtherHand : value);
     for (const auto& [note, x, inOtherHand] : notes)
       EXPECT_NEAR(note->GetPoint(1).x, areInOtherHand ? inOtherHand : x, 1e-6);
+  }
+
+  // The drawing is closed and opened again after each step.
+  void ExpectThereAndBack(const std::function<void(bool areInOtherHand)>& change) const {
+    ExpectAll(false);
+    QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
+    for (const bool areInOtherHand : {true, false, true}) {
+      change(areInOtherHand);
+      ExpectAll(areInOtherHand);
+      drawing->Close();
+      drawing->Load();
+    }
   }
 
   struct Measured {
@@ -131,17 +145,8 @@ TEST_F(HungOver, LeavesWhatIsMeasuredToOthersAtItsPlace) {
       SCOPED_TRACE(testing::Message() << what << (isCut ? ", in section" : ""));
       view = sheet.Show(root, Sheet::Front());
       if (isCut) Sheet::Cut(view, {-100, -thick / 2, 2000, -thick / 2});
-      dimensions.clear();
-      notes.clear();
       Draw();
-      ExpectAll(false);
-      QORDocument* const drawing = getDocument(sheet.GetContainer());
-      for (const bool areInOtherHand : {true, false, true}) {
-        change(areInOtherHand);
-        ExpectAll(areInOtherHand);
-        drawing->Close();
-        drawing->Load();
-      }
+      ExpectThereAndBack(change);
       change(false);
       QORDeleteFeature(view);
     }
