@@ -189,7 +189,7 @@ class Candidate : public QORPartAtLine {
     };
     const auto leadsAgainst = [&](const Value& other) {
       return other.kind == Value::Distance && std::abs(Cross(axis_.GetDirection(), other.way)) > Exact &&
-             std::ranges::any_of(other.curves, isAgainst) &&
+             std::abs(other.way * value.way) > Exact && std::ranges::any_of(other.curves, isAgainst) &&
              !(&other == &value && line_.isAxis && QORIsPitchOfLikes(plan_, value, axis_));
     };
     const auto isAgainstIt = [&](int joined) { return plan_.HasValue(joined, leadsAgainst); };

@@ -96,6 +96,14 @@ TEST(PlateWithALine, GrowsAboutItWithAHoleBesideEachEdge) {
   EXPECT_NEAR(plate.At(upper).y, 60, Near);
 }
 
+// The hole lies on the line, and a longer side doesn't take it aside.
+TEST(PlateWithALine, StaysAlikeWhenASlopeWithAHoleBesideItGetsLonger) {
+  const SymmetricPart plate({{0, 75}, {40, 45}}, {-10, 0}, {50, 0});
+  plate.Drive(CstDistance, plate.edges[0], plate.Hole(plate.Point({15, 0}), 4));
+  plate.Type(plate.Drive(CstLength, plate.edges[0]), 5);
+  plate.ExpectAlike();
+}
+
 // Across a guide bar, from one hole to the slot, to the other hole and on to an edge: that is measured on one side.
 TEST(PlateWithALine, KeepsItsWidthAtTheEndOfAChain) {
   const Profile bar({{0, -30}, {400, -30}, {400, 30}, {0, 30}});
