@@ -282,10 +282,15 @@ void QORWishes::RestSmall() {
     if (value->kind != Value::Distance) continue;
     const bool isAcross = QORIsAcross(*value, axis);
     const std::vector<int> corners = ListPart(plan_, *value, axis);
-    if (isAcross)
+    if (isAcross) {
+      RestEnds(*value, axis, dear_);
+      for (const int line : outline_.GetLines())  // a chamfer gets larger before it gets steeper
+        if (outline_.IsChamfer(line) && std::ranges::binary_search(corners, plan_.curves[line].points[0]))
+          KeepWay(line, dear_);
       for (const int corner : corners) KeepPlace(corner, axis.GetDirection(), dear_);
+    }
     for (const int corner : corners) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
-    RestEnds(*value, axis, dear_);
+    if (!isAcross) RestEnds(*value, axis, dear_);
   }
 }
 

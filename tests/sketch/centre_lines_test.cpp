@@ -250,6 +250,14 @@ TEST(ShaftWithALine, KeepsItsOtherDiametersBehindACone) {
   }
 }
 
+// It can't go along with its step, as the face behind it is given.
+TEST(ShaftWithALine, GetsALargerChamferAndNoSteeperOne) {
+  const SymmetricPart shaft({{0, 20}, {40, 20}, {40, 10}, {97, 10}, {100, 7}}, {-5, 0}, {105, 0});
+  shaft.DriveWidth(4);
+  shaft.Type(shaft.Drive(CstDistance, shaft.edges[0], shaft.edges[2]), -1);
+  shaft.ExpectSide({{0, 20}, {40, 20}, {40, 11}, {96, 11}, {100, 7}});
+}
+
 // Nor does a shoulder move where the cone has a given angle: it ends elsewhere on the step that gets wider, or on the
 // other one if that step has a length.
 TEST(ShaftWithALine, KeepsItsLengthsBesideAConeWithAGivenAngle) {
