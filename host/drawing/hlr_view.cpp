@@ -90,7 +90,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   using Assemblies = std::map<int, QORUnicodeString>;
   Assemblies ReadAssemblies() const;
   Sides FindInExchanged(const std::vector<QORShownBody>& bodies, QORComparedHands& hands) const;
-  Placed FindPlaced(const std::vector<QORShownBody>& bodies);
+  Placed FindPlaced(const std::vector<QORShownBody>& bodies, const Sides& exchanged);
   static std::optional<Sides> FindMirrored(const Placed& placed);
   static Sides FindInOtherHand(const Placed& placed);
   void FollowOtherHands(const std::vector<QORShownBody>& bodies, bool areReplaced);
@@ -178,8 +178,9 @@ bool QORHlrViewExt::IsSomethingClosed() const {
 
 // ----------------------------------------------------------------------------------------------------------- The items
 
-// The components that the view showed before, too, as they stood and as they stand.
-QORHlrViewExt::Placed QORHlrViewExt::FindPlaced(const std::vector<QORShownBody>& bodies) {
+// The components that the view showed before, too, as they stood and as they stand. Not those that were exchanged with
+// their assembly.
+QORHlrViewExt::Placed QORHlrViewExt::FindPlaced(const std::vector<QORShownBody>& bodies, const Sides& exchanged) {
   const QORBaseUnknown_var data = Fields().GetObject("Generation");
   const QORFields generation(data);
   const std::vector<double> places = generation.GetReals("Places");
@@ -194,6 +195,7 @@ QORHlrViewExt::Placed QORHlrViewExt::FindPlaced(const std::vector<QORShownBody>&
   }
   Placed placed;
   for (const QORShownBody& each : bodies) {
+    if (exchanged.contains(QORFeature::Of(each.product))) continue;
     const auto known = placesBefore.extract(QORFeature::Of(each.product));
     if (!known) continue;  // it is new, or this is another tool of the same part
     placed.components.push_back(each.product);
@@ -236,9 +238,8 @@ QORHlrViewExt::Sides QORHlrViewExt::FindInExchanged(const std::vector<QORShownBo
       const auto [before, there] = QORFindOriginals(each.product, *former, *now);
       if (!before) continue;
       QORTellPlace(before, there);
-      hands.Add(before, there);
-      if (const auto exchangedSides = QORExchangedSides::Find(before, there))
-        sides.insert_or_assign(QORFeature::Of(each.product), exchangedSides);
+      if (hands.Add(before, there))
+        sides.insert_or_assign(QORFeature::Of(each.product), QORExchangedSides::Find(before, there));
     }
   }
   return sides;
@@ -293,11 +294,14 @@ QORHlrViewExt::Sides QORHlrViewExt::FindInOtherHand(const Placed& placed) {
 void QORHlrViewExt::FollowOtherHands(const std::vector<QORShownBody>& bodies, bool areReplaced) {
   QORComparedHands hands;
   const Sides exchanged = FindInExchanged(bodies, hands);
-  const Placed placed = exchanged.empty() && areReplaced ? FindPlaced(bodies) : Placed();
+  const Placed placed = areReplaced ? FindPlaced(bodies, exchanged) : Placed();
   const std::optional<Sides> mirrored = FindMirrored(placed);
   if (hands.AreOther() || mirrored) QORTellOtherHand(Fields().GetObject("Generation"));
-  GoOver(mirrored.value_or(exchanged), Mirrored);
-  if (!mirrored) GoOver(FindInOtherHand(placed), InPlace);
+  GoOver(exchanged, Mirrored);
+  if (mirrored)
+    GoOver(*mirrored, Mirrored);
+  else
+    GoOver(FindInOtherHand(placed), InPlace);
 }
 
 void QORHlrViewExt::GoOver(const Sides& sides, Hand hand) {

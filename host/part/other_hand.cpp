@@ -301,11 +301,13 @@ std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& com
   return motion;
 }
 
-void QORComparedHands::Add(const QORIProduct_var& component, const QORIProduct_var& other) {
-  isMirrored_ = isMirrored_ || QORFindOtherHand(component, other);
+bool QORComparedHands::Add(const QORIProduct_var& component, const QORIProduct_var& other) {
+  const bool isMirrored = QORFindOtherHand(component, other).has_value();
+  isMirrored_ = isMirrored_ || isMirrored;
   const bool hasStayed =
       (QORIMovable_var(component)->GetPosition().Inverse() * QORIMovable_var(other)->GetPosition()).IsIdentity();
   ++(hasStayed ? stayed_ : moved_);
+  return isMirrored;
 }
 
 // Of a part that is its own mirror image: what takes each of its places to the one that has become that place of the

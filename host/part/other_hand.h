@@ -43,7 +43,8 @@ std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& com
 // most of them stand as they stood, it is the next version of the same hand, in which some may have passed others.
 class QORComparedHands {
  public:
-  void Add(const QORIProduct_var& component, const QORIProduct_var& other);
+  // True: it stands in the mirror image of its assembly.
+  bool Add(const QORIProduct_var& component, const QORIProduct_var& other);
   bool AreOther() const { return isMirrored_ || (moved_ > 0 && moved_ >= stayed_); }
 
  private:

@@ -408,6 +408,32 @@ TEST_F(BothHands, HaveTheSameSideOfALampThatIsNotMirrored) {
   }
 }
 
+// A door beside them is hung on its other side in the same update.
+TEST_F(BothHands, StandBesideADoorThatIsHungOver) {
+  constexpr double start = 3000, width = 400, gap = 3;
+  const auto makeDoor = [](double lock) {
+    QORDocument* const door = Make("Door", {0, 0, 1, width, 0, 1, width, 20, 1, 0, 20}, 300);
+    QORPartBuilder::AddHole(QORPartBuilder::GetTool(door), {lock, 0, 150}, {0, 1, 0}, 19, 20);
+    return QORProductBuilder::GetRoot(door);
+  };
+  QORDocument *const part = MakePost("Post"), *const round = MakeWheel("Wheel");
+  const QORIProduct_var doors[] = {makeDoor(30), makeDoor(width - 30)},
+                        hands[] = {Build({{part, 100}, {part, 1100}, {round, 1300}}),
+                                   Build({{part, 1900 - post}, {part, 900 - post}, {round, 700 - wheel}})},
+                        hall = Build(
+                            {{GetDocument(hands[0]), 0}, {GetDocument(doors[0]), start}, {part, start + width + gap}});
+  view = sheet.Show(hall, Sheet::Front());
+  dimensions.emplace_back(Create(DrwDimDistance, {{{100 + post, 150}}, {{1100, 150}}}, {500, 900}), 940);
+  const double right = start + width;
+  dimensions.emplace_back(Create(DrwDimDistance, {{{right, 90}}, {{right + gap, 90}}}, {right, 900}), gap);
+  const std::vector<QORBaseUnknown_var> components = QORFields(hall).GetObjects("Instances");
+  for (const int hand : {1, 0, 1}) {
+    QORFields(components[0]).SetObject("Reference", hands[hand]);
+    QORFields(components[1]).SetObject("Reference", doors[hand]);
+    ExpectAllSizes();
+  }
+}
+
 // The next version of the right hand has one wheel more, and its post beyond the wheel that it stood before.
 TEST_F(BothHands, AreNoneWhereAPostHasPassedAWheelInTheNextVersion) {
   QORDocument *const part = MakePost("Post"), *const round = MakeWheel("Wheel");
