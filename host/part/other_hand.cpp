@@ -98,8 +98,7 @@ class MirrorSearch {
         found = {mirror, std::move(taken)};
       }
     }
-    if (found && most < placed_.size() && (CountInPlace() > most || HaveMovedUp(found->pairs))) return {};
-    return found;
+    return found && most < placed_.size() && HaveStayed(found->pairs) ? std::nullopt : found;
   }
 
  private:
@@ -127,35 +126,36 @@ class MirrorSearch {
 
   // Those that take up the room that they took up, as they were or in their other hand: all doors of a cabinet may be
   // hung on their other side, and its walls stay.
-  std::size_t CountInPlace() {
+  Pairs ListInPlace() {
     std::vector<QORMathPoint> rooms;
     for (const Placed& there : there_) rooms.push_back(FindMiddleOfRoom(others_[there.place]));
-    return std::ranges::count_if(placed_, [&](const Placed& each) {
+    Pairs inPlace;
+    for (const Placed& each : placed_) {
       const QORMathPoint room = FindMiddleOfRoom(own_[each.place]);
       for (std::size_t i = 0; i < rooms.size(); ++i) {
         const auto isTaken = [&](const QORMath3x3Matrix& turn) { return AreAlike(turn, each, there_[i]); };
-        if (room.DistanceTo(rooms[i]) < near && (isTaken({}) || std::ranges::any_of(mirrors, isTaken))) return true;
+        if (room.DistanceTo(rooms[i]) > near || (!isTaken({}) && std::ranges::none_of(mirrors, isTaken))) continue;
+        inPlace.emplace_back(each.place, there_[i].place);
+        break;
       }
-      return false;
-    });
+    }
+    return inPlace;
   }
 
-  // The gate in a row of boards may be put in elsewhere, and all between have moved up. From its former place to the
-  // next one, that looks like a mirror image, too. But others stand as they stood, which would have gone over with the
-  // rest.
-  bool HaveMovedUp(const Pairs& mirrored) {
-    const Pairs inPlace = ListTaken({});
-    std::set<std::size_t> left, isTaken;  // of these, and of the others
+  // Whether that explains as much as the mirror does. The gate in a row of boards may be put in elsewhere, and all
+  // between have moved up: from its former place to the next one, that looks like a mirror image, too. But others stand
+  // as they stood, which would have gone over with the rest.
+  bool HaveStayed(const Pairs& mirrored) {
+    std::set<std::size_t> left, isTaken, stayed;  // isTaken: of the others
     for (const Placed& each : placed_) left.insert(each.place);
+    const Pairs inPlace = ListInPlace();
     for (const auto& [one, there] : inPlace) {
       left.erase(one);
       isTaken.insert(there);
+      stayed.insert(one);
     }
-    const std::size_t movedUp = ListMostMoved(left, isTaken).size();
-    std::set<std::size_t> stayed;
-    for (const auto& [one, there] : inPlace) stayed.insert(one);
     for (const auto& [one, there] : mirrored) stayed.erase(one);
-    return inPlace.size() + movedUp + stayed.size() >= mirrored.size();
+    return inPlace.size() + ListMostMoved(left, isTaken).size() + stayed.size() >= mirrored.size();
   }
   // Of those that are left, the most that have gone one way to others that aren't taken.
   Pairs ListMostMoved(const std::set<std::size_t>& left, const std::set<std::size_t>& isTaken) {
