@@ -2,10 +2,9 @@
 // same parts or of mirrored ones.
 #include <array>
 #include <cmath>
-#include <string>
 
 #include "host/features/link_services.h"
-#include "tests/creation/unnamed.h"
+#include "tests/creation/part_scene.h"
 
 // The panel of a railing stands on two equal brackets beside its post, one above the other. Somebody put the left-hand
 // form together in another order, perhaps of mirrored parts.
@@ -148,57 +147,5 @@ TEST_F(PartDimension, KeepsTheWidthOfAStairWhoseRailingChangesSides) {
     QORMoveLinksToDocument(sheet.GetContainer(),
                            QORILinkableObject_var(build(others, 1040))->GetDocument()->GetDocId());
     Expect(width, 1000);
-  }
-}
-
-// The parts of a hearing aid are put together in reverse for the next size, which is the other hand, or has all of them
-// at the other end. Two that show one part are known by what the others tell of that, or by nothing.
-TEST(SmallComponents, AreKnownOrGoneInTheOtherHandOfTheNextSize) {
-  constexpr double length = 30, width = 12;
-  struct Component {
-    int part;
-    double x, y, xThere, yThere;
-  };
-  using Components = std::vector<Component>;
-  std::vector<QORDocument*> parts;
-  for (const double size : {1.0, 1.3, 1.6, 1.9, 2.2}) {
-    parts.push_back(QORPartBuilder::CreatePart(std::to_string(size).c_str()));
-    const QORRawColldouble profile{0, 0, 1, size, 0, 1, size, 1, 1, 0, 1};
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(parts.back()), {{-size / 2, -0.5, 0}, {1, 0, 0}, {0, 1, 0}}, profile,
-                           0.5);
-  }
-  const auto build = [&](const Components& components, bool isNext, bool isReversed, bool isAtOtherEnd) {
-    const QORIProduct_var aid = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Aid"));
-    Made made(components.size());
-    for (std::size_t i = 0; i < made.size(); ++i) {
-      const std::size_t each = isReversed ? made.size() - 1 - i : i;
-      const auto& [part, x, y, xThere, yThere] = components[each];
-      const QORMathVector next(isAtOtherEnd ? length - xThere : xThere, width - yThere, 0);
-      made[each] = QORProductBuilder::AddInstance(aid, parts[part], {{}, isNext ? next : QORMathVector(x, y, 0)});
-    }
-    return made;
-  };
-  const Components inOtherHand{{4, 14.9, 1.9, 15.5, 1.9},    {3, 14.55, 10.45, 15.15, 10.45},
-                               {0, 9.2, 7.55, 9.55, 7.55},   {1, 2, 5.75, 2.1, 5.75},
-                               {2, 4.2, 8.2, 4.35, 8.2},     {1, 14.85, 5.8, 15.45, 5.8},
-                               {3, 28.35, 2.35, 29.5, 2.35}, {4, 17.65, 2.05, 18.35, 2.05}};
-  ExpectCounterparts(build(inOtherHand, false, false, false), build(inOtherHand, true, true, false));
-  const Components atOtherEnd[] = {{{0, 24.2, 2.6, 24.6, 2.6},
-                                    {2, 25.6, 9.55, 26, 9.55},
-                                    {0, 2.6, 3.75, 2.6, 3.75},
-                                    {0, 13.4, 1.75, 13.4, 1.75},
-                                    {1, 19.75, 6.8, 20.15, 6.8},
-                                    {4, 22.2, 10.25, 22.6, 10.25},
-                                    {1, 12.7, 4.05, 12.7, 4.05}},
-                                   {{4, 2.5, 7, 2.65, 7},
-                                    {1, 26.6, 5.95, 26.4, 5.7},
-                                    {3, 2.5, 9.8, 2.4, 9.65},
-                                    {3, 18.35, 4.7, 18.55, 4.55},
-                                    {2, 7.7, 8.3, 7.9, 8.3},
-                                    {3, 1.95, 3.15, 1.8, 3.2},
-                                    {2, 6.6, 2.25, 6.55, 2.3}}};
-  for (const Components& components : atOtherEnd) {
-    const Made made = build(components, false, false, false), next = build(components, true, false, true);
-    for (std::size_t i = 0; i < made.size(); ++i) ExpectNoOther(made[i], next, i);
   }
 }

@@ -51,6 +51,12 @@ std::vector<Features> Group(const Features& members, const Likeness& areTogether
 
 std::vector<Features> GroupEqual(const Features& members) { return Group(members, MayBeEachOther); }
 
+bool HaveGrownAlike(const std::vector<Features>& rows, const std::vector<Features>& others) {
+  return std::ranges::equal(rows, others, [&](const Features& row, const Features& other) {
+    return other.size() + rows[0].size() == row.size() + others[0].size();
+  });
+}
+
 double FindNearest(const Features& members) {
   double nearest = std::numeric_limits<double>::max();
   for (std::size_t i = 0; i < members.size(); ++i)
@@ -65,12 +71,6 @@ std::vector<Features> PartAtGaps(const Features& members, double far) {
     parts.back().push_back(each);
   }
   return parts;
-}
-
-bool HaveGrownAlike(const std::vector<Features>& rows, const std::vector<Features>& others) {
-  return std::ranges::equal(rows, others, [&](const Features& row, const Features& other) {
-    return other.size() + rows[0].size() == row.size() + others[0].size();
-  });
 }
 
 bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart) {

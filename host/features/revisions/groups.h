@@ -25,13 +25,13 @@ bool MayBeEachOther(const Member& a, const Member& b);
 // By the first one of each group.
 std::vector<Features> Group(const Features& members, const Likeness& areTogether);
 std::vector<Features> GroupEqual(const Features& members);
+// Whether there are as many rows as before, and all of them have got as many more members, or fewer.
+bool HaveGrownAlike(const std::vector<Features>& rows, const std::vector<Features>& others);
 
 // How far those are apart that are the nearest to each other.
 double FindNearest(const Features& members);
 // Each part has those that follow each other, none of them farther from the next one than that.
 std::vector<Features> PartAtGaps(const Features& members, double far);
-// As many rows or seams in both revisions, of which all have got as many more, or fewer.
-bool HaveGrownAlike(const std::vector<Features>& rows, const std::vector<Features>& others);
 // As they were made, each as far round as the next one: about the axis of their part, or about one that runs along
 // their own, like the screws round the bore of a housing.
 bool IsRing(const Features& equal, const std::optional<QORMathLine>& axisOfPart);
