@@ -318,45 +318,41 @@ TEST(FlatArches, EndSomewhere) {
 }
 
 // Of a tracery, each between two of its cusps.
+struct TraceryOfFoils : PlanScene {
+  TraceryOfFoils(int number, double apart, double radius) : count(number) {
+    const double reach = apart / 2 / std::sin(QORPI / count), away = std::sqrt(radius * radius - apart * apart / 4);
+    for (int i = 0; i < count; ++i) cusps.push_back(Point(QORMathPoint2D() + reach * Towards(i * QOR2PI / count)));
+    for (int i = 0; i < count; ++i) {
+      const Element &start = cusps[i], &end = cusps[(i + 1) % count];
+      const QORMathVector2D inwards = Towards((i + 0.5) * QOR2PI / count + QORPI);
+      arcs.push_back(Arc(start, end, At(start) + 0.5 * (At(end) - At(start)) + away * inwards));
+    }
+  }
+  void ExpectAll(double apart, double radius) const {
+    const double across = apart * std::sin(QORPI * (count / 2) / count) / std::sin(QORPI / count);
+    for (int i = 0; i < count; ++i) {
+      EXPECT_NEAR(At(cusps[i]).DistanceTo(At(cusps[(i + 1) % count])), apart, Near);
+      EXPECT_NEAR(At(cusps[i]).DistanceTo(At(cusps[(i + count / 2) % count])), across, Near);
+      EXPECT_NEAR(Read(arcs[i], 2), radius, Near);
+    }
+  }
+
+  const int count;
+  std::vector<Element> cusps, arcs;
+};
+
+// Half circles stay such, whatever is typed.
 TEST(Foils, StayAsRoundAsEachOther) {
+  constexpr double apart = 200;
   for (const int count : {2, 3, 4, 6})
-    for (const double bulge : {0.5, 0.8}) {  // how large its radius is for the distance of its cusps. 0.5: half circles
-      SCOPED_TRACE(testing::Message() << count << " foils, " << bulge);
-      const auto expect = [&](const PlanScene& scene, const std::vector<PlanScene::Element>& cusps,
-                              const std::vector<PlanScene::Element>& arcs, double apart, double radius) {
-        for (int i = 0; i < count; ++i) {
-          EXPECT_NEAR(scene.At(cusps[i]).DistanceTo(scene.At(cusps[(i + 1) % count])), apart, Near);
-          EXPECT_NEAR(scene.At(cusps[i]).DistanceTo(scene.At(cusps[(i + count / 2) % count])),
-                      apart * std::sin(QORPI * (count / 2) / count) / std::sin(QORPI / count), Near);
-          EXPECT_NEAR(scene.Read(arcs[i], 2), radius, Near);
-        }
-      };
-      for (const bool isRadius : {true, false}) {
-        const PlanScene scene;
-        std::vector<PlanScene::Element> cusps, arcs;
-        constexpr double apart = 200;
-        for (int i = 0; i < count; ++i)
-          cusps.push_back(
-              scene.Point(QORMathPoint2D() + apart / 2 / std::sin(QORPI / count) * Towards(i * QOR2PI / count)));
-        for (int i = 0; i < count; ++i) {
-          const QORMathPoint2D start = scene.At(cusps[i]), end = scene.At(cusps[(i + 1) % count]);
-          const QORMathVector2D inwards = Towards((i + 0.5) * QOR2PI / count + QORPI);
-          const double away = apart * std::sqrt(bulge * bulge - 0.25);
-          arcs.push_back(scene.Arc(cusps[i], cusps[(i + 1) % count], start + 0.5 * (end - start) + away * inwards));
-        }
-        if (isRadius)
-          scene.Drive(CstRadius, arcs[0])->SetValue(apart * bulge + 10);
-        else
-          scene.Drive(CstDistance, cusps[0], cusps[1])->SetValue(apart - 20);
-        const bool areHalves = bulge == 0.5;
-        expect(scene, cusps, arcs,
-               !isRadius   ? apart - 20
-               : areHalves ? apart + 20
-                           : apart,
-               isRadius    ? apart * bulge + 10
-               : areHalves ? apart / 2 - 10
-                           : apart * bulge);
-      }
+    for (const double radius : {100, 160}) {
+      SCOPED_TRACE(testing::Message() << count << " foils, " << radius);
+      const bool areHalves = 2 * radius == apart;
+      const TraceryOfFoils rounder(count, apart, radius), narrower(count, apart, radius);
+      rounder.Drive(CstRadius, rounder.arcs[0])->SetValue(radius + 10);
+      rounder.ExpectAll(areHalves ? apart + 20 : apart, radius + 10);
+      narrower.Drive(CstDistance, narrower.cusps[0], narrower.cusps[1])->SetValue(apart - 20);
+      narrower.ExpectAll(apart - 20, areHalves ? radius - 10 : radius);
     }
 }
 
