@@ -181,13 +181,9 @@ void FindTurn(Families& families) {
     families.turn = {};
 }
 
-void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
-  const bool isTurned = families.IsTurned();
-  if (!isTurned) families.FindShift();
-  families.havePlaces = !isTurned && HavePlaces(families);
-  PairThroughOthers(families, findThroughOthers);
-  if (families.havePlaces && !families.IsShifted()) PairInTheirPlaces(families);
-  if (isTurned) {
+// What has gone together, or is still in its order.
+void PairGroups(Families& families, const Formers& listFormers) {
+  if (families.IsTurned()) {
     PairInMirrorImage(families);
   } else {
     PairMovedFields(families);
@@ -200,6 +196,15 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   }
   PairAlongBentRows(families);
   PairAlongSeams(families);
+}
+
+void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, const Formers& listFormers) {
+  const bool isTurned = families.IsTurned();
+  if (!isTurned) families.FindShift();
+  families.havePlaces = !isTurned && HavePlaces(families);
+  PairThroughOthers(families, findThroughOthers);
+  if (families.havePlaces && !families.IsShifted()) PairInTheirPlaces(families);
+  PairGroups(families, listFormers);
   Aside aside = isTurned ? Aside() : PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
   // Who draws the other hand of a part often begins at the same side again: its two ends have changed their order then.
