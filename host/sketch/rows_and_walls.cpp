@@ -74,12 +74,21 @@ std::vector<int> QOROutline::ListAroundCorners(int face) const {
 std::vector<std::array<int, 2>> QOROutline::ListFlanges(int face, int other) const {
   const auto getLength = [this](int line) { return plan_.SpanOf(plan_.curves[line]).Norm(); };
   const double length = std::min(getLength(face), getLength(other));
+  const auto isAtWall = [&](int line) {  // itself, or at the foot of the flange on its other side
+    return line == face || line == other || std::ranges::any_of(ListAroundCorners(line), [&](int inside) {
+             const std::vector<int> next = ListAroundCorners(inside);
+             return std::ranges::count(next, face) + std::ranges::count(next, other) > 0;
+           });
+  };
+  const auto goesOn = [&](int outside, int tip) {  // like the top of a table beyond one of its legs
+    return std::ranges::none_of(ListAroundCorners(outside), [&](int end) { return end != tip && isAtWall(end); });
+  };
   std::vector<std::array<int, 2>> flanges;
   for (const int web : {face, other})
     for (const int inside : ListAroundCorners(web))
       for (const int tip : ListAroundCorners(inside))
         for (const int outside : ListAroundCorners(tip))
-          if (outside != inside && Slender * GetThickness(outside, inside) < length)
+          if (outside != inside && Slender * GetThickness(outside, inside) < length && !goesOn(outside, tip))
             flanges.push_back({inside, outside});
   return flanges;
 }

@@ -146,6 +146,18 @@ TEST(Extrusions, KeepBothLipsWhereOneFlangeHasAWidth) {
   for (const int lip : {2, 8}) EXPECT_NEAR(channel.GetSpan(lip).Norm(), 4, Near) << lip;
 }
 
+// Its legs have a height.
+TEST(Extrusions, LeaveAllOfATableBelowItsThickerTop) {
+  const std::vector<Section::Corner> corners = {{{0, 720}},   {{66, 720}},  {{66, 0}},    {{127, 0}},
+                                                {{127, 720}}, {{811, 720}}, {{811, 0}},   {{876, 0}},
+                                                {{876, 720}}, {{928, 720}}, {{928, 752}}, {{0, 752}}};
+  const Section table(corners);
+  table.Drive(CstLength, table.edges[3]);
+  table.Drive(CstDistance, table.edges[2], table.edges[10])->SetValue(760);
+  for (const int below : {0, 4, 8}) EXPECT_NEAR(table.At(table.edges[below]).y, 720, Near) << below;
+  EXPECT_NEAR(table.At(table.edges[10]).y, 760, Near);
+}
+
 // All but the rebate stays, and the wall as thick.
 TEST(Extrusions, KeepTheirFacesWhenTheStepOfARebateGetsLonger) {
   const std::vector<Section::Corner> board = {{{0, 0}}, {{95, 0}}, {{95, 5}}, {{84, 5}}, {{84, 10}}, {{0, 10}}},
