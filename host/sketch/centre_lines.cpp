@@ -426,8 +426,12 @@ std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value)
     const QORMathLine2D axis(from + 0.5 * across, Unit(Turned(across)));
     return IsMiddle(plan, value, corners, axis) ? std::optional(axis) : std::nullopt;
   }
+  const auto isHeld = [&](const QORMathLine2D& axis) {  // at one side: the middle moves
+    return std::ranges::any_of(
+        corners, [&](int corner) { return plan.IsFixed(corner) && !plan.AreAlike(corner, corner, axis); });
+  };
   const auto isOfValue = [&](int arc, const QORMathLine2D& axis) {
-    if (value.IsRadius()) return arc == value.curves[0];
+    if (value.IsRadius()) return arc == value.curves[0] && !isHeld(axis);
     return isWidth ? plan.AreAlike(getPoint(0), getPoint(1), axis) : QORIsAlong(value, axis);
   };
   for (const int corner : corners)

@@ -75,6 +75,8 @@ TEST(RoundOutlines, ALeverIsALeverStillAfterEqualRadii) {
       if (isDrawnAsSlot) continue;
       EXPECT_NEAR(plan.At(end).DistanceTo(getTouch(Length, Small, typed, -1)), 0, Near);
     }
+    plan.Fix(start);  // the middle has to move
+    EXPECT_TRUE(plan.Type(radius, 28)) << isDrawnAsSlot;
   }
 }
 
