@@ -81,8 +81,7 @@ class WayAlongArch {
 
 void QOROutline::FindArches() {
   const auto haveOneRadius = [this](int arc, int other) {
-    const double radius = plan_.unknowns[plan_.curves[arc].radius].before;
-    return std::abs(plan_.unknowns[plan_.curves[other].radius].before - radius) < Same;
+    return std::abs(plan_.GetDrawnRadius(other) - plan_.GetDrawnRadius(arc)) < Same;
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     if (!plan_.curves[i].IsArc()) continue;

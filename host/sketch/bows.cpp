@@ -71,12 +71,11 @@ bool QORWishes::IsTypedAlong(const QORMathVector2D& span) const {
 
 void QORWishes::KeepAsRound(const std::vector<int>& arcs) {
   for (const int arc : arcs) {
-    const int radius = plan_.curves[arc].radius;
     const auto isAsRound = [&](int other) {
-      return std::abs(plan_.unknowns[plan_.curves[other].radius].before - plan_.unknowns[radius].before) < Exact;
+      return std::abs(plan_.GetDrawnRadius(other) - plan_.GetDrawnRadius(arc)) < Exact;
     };
     const int first = *std::ranges::find_if(arcs, isAsRound);
-    if (first != arc) Keep({{}, {}, 0, plan_.curves[first].radius, radius}, Free);
+    if (first != arc) Keep({{}, {}, 0, plan_.curves[first].radius, plan_.curves[arc].radius}, Free);
   }
 }
 

@@ -58,10 +58,9 @@ void QOROutline::FindSpokes() {
     if (first < 0 || second < 0 || first == second) continue;
     const QORMathPoint2D centre = plan_.PlaceOf(plan_.curves[first]);
     if (plan_.PlaceOf(plan_.curves[second]).DistanceTo(centre) > Near) continue;
-    const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
     if (std::abs(Cross(ways_[line], centre - plan_.GetPlace(ends[0]))) < Near)
       spokes_.push_back({line, {first, second}});
-    else if (std::abs(getRadius(first) - getRadius(second)) > Near)  // else it is a flat of a circle
+    else if (std::abs(plan_.GetRadius(first) - plan_.GetRadius(second)) > Near)  // else it is a flat of a circle
       gapSides_.push_back({line, {first, second}});
   }
 }
@@ -153,16 +152,16 @@ bool QOROutline::LeadsToWallAlong(int front, int side) const {
 bool QOROutline::IsChamfer(int line) const { return std::ranges::count(chamfers_, line, &Chamfer::line) > 0; }
 
 bool QOROutline::IsFront(const Chamfer& chamfer, const std::function<bool(int)>& isCutOff) const {
-  const auto getLength = [this](int line) { return plan_.SpanOf(plan_.curves[line]).Norm(); };
-  return std::ranges::any_of(chamfer.sides, isCutOff) &&
-         std::ranges::all_of(chamfer.sides, [&](int side) { return getLength(side) < getLength(chamfer.line) - Near; });
+  return std::ranges::any_of(chamfer.sides, isCutOff) && std::ranges::all_of(chamfer.sides, [&](int side) {
+           return plan_.GetLength(side) < plan_.GetLength(chamfer.line) - Near;
+         });
 }
 
 // Lines, or arcs that are as round as each other and no pieces of one circle.
 bool QOROutline::AreAlikeSides(int first, int other) const {
   const Curve &arc = plan_.curves[first], &next = plan_.curves[other];
   if (!arc.IsArc() || !next.IsArc()) return IsLine(first) && IsLine(other);
-  return std::abs(plan_.unknowns[arc.radius].before - plan_.unknowns[next.radius].before) < Near &&
+  return std::abs(plan_.GetDrawnRadius(first) - plan_.GetDrawnRadius(other)) < Near &&
          plan_.PlaceOf(arc).DistanceTo(plan_.PlaceOf(next)) > Near;
 }
 

@@ -14,9 +14,7 @@ constexpr double Exact = 1e-7;  // radians
 
 // The centre of one. It is measured from its plate, even where it was picked first.
 bool IsOfHole(const QORPlan& plan, int point) {
-  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
-    return plan.curves[curve].kind == Curve::Circle && !plan.curves[curve].IsArc();
-  });
+  return std::ranges::any_of(plan.points[point].curves, [&](int curve) { return plan.curves[curve].IsWholeCircle(); });
 }
 
 // Whether a motion lifts the point from what an angle ties it to.

@@ -49,7 +49,7 @@ struct Figure {
 std::vector<Figure> ListFigures(const QORPlan& plan) {
   std::vector<Figure> figures;
   for (const Curve& hole : plan.curves)
-    if (hole.kind == Curve::Circle && !hole.IsArc()) figures.push_back({{hole.points[0]}, true});
+    if (hole.IsWholeCircle()) figures.push_back({{hole.points[0]}, true});
   std::vector<bool> isKnown(plan.points.size());
   for (const Curve& edge : plan.curves) {
     if (!edge.IsEdge() || isKnown[edge.GetEnds()[0]]) continue;

@@ -292,7 +292,7 @@ bool QORPlan::AreInLine(int line, int other) const {
 bool QORPlan::AreOfOneCircle(int arc, int other) const {
   const Curve &first = curves[arc], &second = curves[other];
   return first.IsArc() && second.IsArc() && GetDrawn(first.points[0]).DistanceTo(GetDrawn(second.points[0])) < Exact &&
-         std::abs(unknowns[first.radius].before - unknowns[second.radius].before) < Exact;
+         std::abs(GetDrawnRadius(arc) - GetDrawnRadius(other)) < Exact;
 }
 
 bool QORPlan::BranchesOff(int branch, int line) const {

@@ -52,7 +52,8 @@ struct QORPlan {
     Alignment alignment = AsDrawn;
 
     bool IsArc() const { return kind == Circle && points.size() == 3; }
-    bool IsEdge() const { return kind == Line || IsArc(); }  // an outline consists of them
+    bool IsWholeCircle() const { return kind == Circle && !IsArc(); }  // like a hole
+    bool IsEdge() const { return kind == Line || IsArc(); }            // an outline consists of them
     bool IsSpline() const { return kind == Form && points.size() == 2; }
     std::array<int, 2> GetEnds() const { return {points[points.size() - 2], points.back()}; }  // of an edge or spline
     int GetOtherEnd(int end) const { return GetEnds()[0] == end ? GetEnds()[1] : GetEnds()[0]; }
@@ -124,6 +125,7 @@ struct QORPlan {
   QORMathPoint2D GetDrawn(int point) const {
     return {unknowns[points[point].x].before, unknowns[points[point].x + 1].before};
   }
+  double GetDrawnRadius(int arc) const { return unknowns[curves[arc].radius].before; }
   bool IsFixed(int point) const { return unknowns[points[point].x].isFixed; }
   bool IsMoved(int point) const {
     return unknowns[points[point].x].IsMoved() || unknowns[points[point].x + 1].IsMoved();
@@ -148,6 +150,9 @@ struct QORPlan {
     const auto [start, end] = edge.GetEnds();
     return GetPlace(end) - GetPlace(start);
   }
+
+  double GetLength(int edge) const { return SpanOf(curves[edge]).Norm(); }  // from end to end
+  double GetRadius(int arc) const { return unknowns[curves[arc].radius].now; }
 
   auto GetTyped() const {
     return values | std::views::filter([](const Value& value) { return value.IsTyped(); });

@@ -256,7 +256,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
                isStretched = isAlong || (outline_.IsAxis(way) && !(way_ && outline_.IsAxis(*way_)));
     const bool isOfWall = outline_.ListFaces(i).size() > 1 && !outline_.IsChamfer(i);
     const auto turns = [&, length = plan_.GetPlace(start).DistanceTo(plan_.GetPlace(end))](int line) {
-      return task_.MayTurn(plan_, outline_, line) && plan_.SpanOf(plan_.curves[line]).Norm() < length + Near;
+      return task_.MayTurn(plan_, outline_, line) && plan_.GetLength(line) < length + Near;
     };
     const bool isBesideTurning =
         std::ranges::any_of(plan_.points[start].curves, turns) || std::ranges::any_of(plan_.points[end].curves, turns);

@@ -34,8 +34,7 @@ void QOROutline::FindWholeTurns() {
 // The corner of two such sides that run together by little, like those of a handle, would lie far away.
 bool QOROutline::IsBetweenLikes(int arc) const {
   const auto& [first, second] = partners_[arc];
-  return IsLine(first) && IsLine(second) &&
-         std::abs(plan_.SpanOf(plan_.curves[first]).Norm() - plan_.SpanOf(plan_.curves[second]).Norm()) < Near;
+  return IsLine(first) && IsLine(second) && std::abs(plan_.GetLength(first) - plan_.GetLength(second)) < Near;
 }
 
 QOROutline::Role QOROutline::FindRole(int arc) const {
@@ -112,9 +111,8 @@ bool QOROutline::IsEye(int arc) const {
   };
   const bool isHead = mayTurn(partners_[arc].start) && mayTurn(partners_[arc].end);
   return plan_.GetTurn(plan_.curves[arc]) > (isHead ? QORPI / 2 + OutOfSquare : QORPI - QORPI / 6) &&
-         std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves, [this](int other) {
-           return plan_.curves[other].kind == Curve::Circle && !plan_.curves[other].IsArc();
-         });
+         std::ranges::any_of(plan_.points[plan_.curves[arc].points[0]].curves,
+                             [this](int other) { return plan_.curves[other].IsWholeCircle(); });
 }
 
 // Whether something else says where its centre is. A hole in a round corner goes along when that gets another radius,
@@ -200,13 +198,12 @@ bool QOROutline::IsCornerOfPlate(int arc) const {
 
 void QOROutline::FindEqualCorners() {
   const auto isCorner = [this](int arc) { return roles_[arc] == End && (isOfZone_[arc] || IsCornerOfPlate(arc)); };
-  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
   for (const int line : lines_) {
     std::vector<int> corners;
     for (const int end : plan_.curves[line].points)
       for (const int arc : plan_.points[end].curves)
         if (partners_[arc].Has(line) && isCorner(arc)) corners.push_back(arc);
-    if (corners.size() != 2 || std::abs(getRadius(corners[0]) - getRadius(corners[1])) > Near) continue;
+    if (corners.size() != 2 || std::abs(plan_.GetRadius(corners[0]) - plan_.GetRadius(corners[1])) > Near) continue;
     const auto isSide = [&](int side) {
       return std::ranges::any_of(corners, [&](int arc) { return partners_[arc].Has(side); });
     };

@@ -345,8 +345,8 @@ void QORWishes::KeepRails() {
     if (ring.size() != 4 || !std::ranges::all_of(ring, isLine)) continue;
     std::vector<int> sides = ring;
     const auto ends = std::ranges::partition(sides, isSlanting);
-    const auto getLength = [this](int edge) { return plan_.SpanOf(plan_.curves[edge]).Norm(); };
-    if (ends.size() != 2 || !plan_.AreParallel(sides[0], sides[1]) || getLength(sides[0]) < getLength(ends[0]))
+    if (ends.size() != 2 || !plan_.AreParallel(sides[0], sides[1]) ||
+        plan_.GetLength(sides[0]) < plan_.GetLength(ends[0]))
       continue;
     if (!HasToTurn(sides[0]) && !HasToTurn(sides[1])) continue;
     const std::vector<int>& opposite = plan_.curves[sides[1]].points;

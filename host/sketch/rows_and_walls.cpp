@@ -149,9 +149,9 @@ void QOROutline::AddWallsAroundCorners() {
 }
 
 void QOROutline::ForgetFartherTracks() {
-  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].before; };
-  KeepNext(*this, bends_, [&](int arc, const Bend& bend) {
-    return (getRadius(arc) - getRadius(bend.first)) * (getRadius(arc) - getRadius(bend.second)) < 0;
+  KeepNext(*this, bends_, [this](int arc, const Bend& bend) {
+    const double radius = plan_.GetDrawnRadius(arc);
+    return (radius - plan_.GetDrawnRadius(bend.first)) * (radius - plan_.GetDrawnRadius(bend.second)) < 0;
   });
   KeepNext(*this, walls_, [this](int line, const Wall& wall) {
     const double before = GetThickness(wall.first, line), behind = GetThickness(line, wall.second);
@@ -310,7 +310,7 @@ double QOROutline::GetFlange(int face, int wing) const {
     const int start = plan_.curves[wing].points[plan_.SpanOf(plan_.curves[wing]) * way > 0],
               end = plan_.curves[other].points[plan_.SpanOf(plan_.curves[other]) * way < 0];
     if (other != wing && start != end && isAtWeb(wing, start) && isAtWeb(other, end))
-      return plan_.SpanOf(plan_.curves[wing]).Norm() + plan_.SpanOf(plan_.curves[other]).Norm();
+      return plan_.GetLength(wing) + plan_.GetLength(other);
   }
   return 0;
 }
@@ -463,8 +463,7 @@ std::vector<int> QOROutline::ListRebates(int first, int second) const {
   };
   std::vector<int> rebates;
   for (const auto& [other, line] : rebatesOf_[first])
-    if (other == second && plan_.SpanOf(plan_.curves[line]).Norm() < Slender * thickness && liesBetween(line))
-      rebates.push_back(line);
+    if (other == second && plan_.GetLength(line) < Slender * thickness && liesBetween(line)) rebates.push_back(line);
   return rebates;
 }
 
@@ -482,7 +481,7 @@ bool QOROutline::GetsOtherRadius(int arc, int beside) const {
 // corners. One end may lie at a wall.
 bool QOROutline::AreEdgesOfBroadLine(int arc, int other) const {
   const Curve &first = plan_.curves[arc], &second = plan_.curves[other];
-  const double width = std::abs(plan_.unknowns[first.radius].before - plan_.unknowns[second.radius].before);
+  const double width = std::abs(plan_.GetDrawnRadius(arc) - plan_.GetDrawnRadius(other));
   if (width < Near || (!GetsOtherRadius(arc, other) && !GetsOtherRadius(other, arc))) return false;
   int lineCount = 0;
   for (const int end : {1, 2}) {
@@ -523,7 +522,7 @@ void QOROutline::FindBends() {
       const Partners &ends = partners_[arcs[i]], &others = partners_[arcs[k]];
       const QORMathPoint2D centre = plan_.PlaceOf(first);
       if (centre.DistanceTo(plan_.PlaceOf(second)) > Near) continue;
-      const double one = plan_.unknowns[first.radius].before, other = plan_.unknowns[second.radius].before;
+      const double one = plan_.GetDrawnRadius(arcs[i]), other = plan_.GetDrawnRadius(arcs[k]);
       const auto isBeside = [&](int end) {
         const QORMathVector2D arm = plan_.GetPlace(first.points[end]) - centre;
         return plan_.GetPlace(second.points[end]).DistanceTo(centre + other / one * arm) < Near;

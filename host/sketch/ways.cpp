@@ -15,7 +15,7 @@ void QOROutline::FindWays() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (plan_.curves[i].kind == Curve::Line) lines_.push_back(i);
   std::ranges::stable_sort(lines_, std::greater(), [this](int line) {  // of equal ones the first
-    return std::round(plan_.SpanOf(plan_.curves[line]).Norm() / Near);
+    return std::round(plan_.GetLength(line) / Near);
   });
   // By their angles within a quarter turn. The axes come first.
   std::map<double, QORMathDirection2D> known = {{0, {1, 0}}, {QORPIBY2, {1, 0}}};

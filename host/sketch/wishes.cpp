@@ -336,7 +336,7 @@ void QORWishes::KeepHalves() {
 // same.
 void QORWishes::RestBentCurves() {
   if (task_.bending == QORBending::Nothing) return;
-  const auto getRadius = [this](int arc) { return plan_.unknowns[plan_.curves[arc].radius].now; };
+  const auto getRadius = [this](int arc) { return plan_.GetRadius(arc); };
   std::vector<int> arcs;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (MayBend(i)) arcs.push_back(i);
