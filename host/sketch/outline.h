@@ -344,6 +344,8 @@ class QOROutline {
   void FindOpenings();
   bool GetsOtherRadius(int arc, int beside) const;
   bool AreEdgesOfBroadLine(int arc, int other) const;
+  bool AreOfPipe(int arc, int other) const;  // with one centre
+  void AddBend(int arc, int other);          // if they are its sides
   void FindBends();
   void FindPieces();
   void FindBase();
