@@ -1,5 +1,6 @@
 // Arches that come to a point, as over church windows, and flat ones, where mullions part them.
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "host/sketch/outline.h"

@@ -1,5 +1,6 @@
 // Which end of an edge stays when it gets another length.
 #include <algorithm>
+#include <cmath>
 #include <compare>
 
 #include "host/sketch/constraint.h"

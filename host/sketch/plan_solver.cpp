@@ -160,7 +160,7 @@ std::vector<bool> QORPlanSolver::FindBars() {
 QORPlanSolver::Outcome QORPlanSolver::Solve() {
   for (Equation& equation : equations_) equation.lag = IsTyped(equation) ? equation.getMiss().GetValue() : 0;
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) sizes_.push_back(GetSize(i));
-  for (const QORPlan::Unknown& unknown : plan_.unknowns) before_.push_back(unknown.now);
+  for (int i = 0; i < static_cast<int>(plan_.points.size()); ++i) places_.push_back(plan_.GetPlace(i));
   QORTask task = task_;
   for (double done = 0; done < 1;) {
     QORLinearPass pass = MakePass();
@@ -247,32 +247,40 @@ bool QORPlanSolver::HasTurnedBack() const {
                              [this](int line) { return outline_.GetWay(line) * plan_.SpanOf(plan_.curves[line]) < 0; });
 }
 
+namespace {
+
+struct PlacedArc {
+  QORMathPoint2D centre, start, end;
+
+  QORMathPoint2D GetMiddle() const {
+    return start.Rotated(centre, (start - centre).GetOrientedAngleTo(end - centre) / 2);
+  }
+  double GetDistance(const QORMathPoint2D& place) const {  // also to its nearer end
+    const QORMathVector2D from = start - centre, way = place - centre;
+    const bool isBetween = from.GetOrientedAngleTo(way) < from.GetOrientedAngleTo(end - centre);
+    return isBetween ? std::abs(way.Norm() - from.Norm()) : std::min(place.DistanceTo(start), place.DistanceTo(end));
+  }
+};
+
+}  // namespace
+
 // A joint that slides along its curves changes nothing that is seen: their middles tell more.
 double QORPlanSolver::GetStraying() const {
   double lag = 0, farthest = 0;
   for (const Equation& equation : equations_) lag = std::max(lag, std::abs(equation.lag));
-  for (const Curve& arc : plan_.curves)
-    if (arc.IsArc())
-      for (const auto& [time, otherTime] : {std::pair(Before, Now), std::pair(Now, Before)})
-        farthest = std::max(farthest, GetDistance(GetMiddle(arc, time), arc, otherTime));
+  for (const Curve& curve : plan_.curves) {
+    if (!curve.IsArc()) continue;
+    const auto place = [&curve](const auto& at) {
+      return PlacedArc{at(curve.points[0]), at(curve.points[1]), at(curve.points[2])};
+    };
+    const PlacedArc before = place([this](int point) { return places_[point]; }),
+                    now = place([this](int point) { return plan_.GetPlace(point); });
+    farthest = std::max({farthest, now.GetDistance(before.GetMiddle()), before.GetDistance(now.GetMiddle())});
+  }
   for (const QOROutline::Node& node : outline_.GetNodes())
     if (node.points.size() == 1)
-      farthest = std::max(farthest, GetPlace(node.point, Now).DistanceTo(GetPlace(node.point, Before)));
+      farthest = std::max(farthest, plan_.GetPlace(node.point).DistanceTo(places_[node.point]));
   return lag > 0 ? farthest / lag : 0;
-}
-
-QORMathPoint2D QORPlanSolver::GetMiddle(const Curve& arc, Time time) const {
-  const QORMathPoint2D centre = GetPlace(arc.points[0], time), start = GetPlace(arc.points[1], time);
-  return start.Rotated(centre, (start - centre).GetOrientedAngleTo(GetPlace(arc.points[2], time) - centre) / 2);
-}
-
-// Also to its nearer end.
-double QORPlanSolver::GetDistance(const QORMathPoint2D& place, const Curve& arc, Time time) const {
-  const QORMathPoint2D centre = GetPlace(arc.points[0], time), start = GetPlace(arc.points[1], time),
-                       end = GetPlace(arc.points[2], time);
-  const QORMathVector2D from = start - centre, way = place - centre;
-  const bool isBetween = from.GetOrientedAngleTo(way) < from.GetOrientedAngleTo(end - centre);
-  return isBetween ? std::abs(way.Norm() - from.Norm()) : std::min(place.DistanceTo(start), place.DistanceTo(end));
 }
 
 bool QORPlanSolver::HasTurned() const {

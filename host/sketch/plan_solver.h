@@ -70,13 +70,6 @@ class QORPlanSolver {
   double GetWorst(const QORWishes& wishes, double lagging) const;
   void Step(QORLinearPass& pass);
   void NoteSpans();
-  enum Time { Before, Now };  // all steps
-  QORMathPoint2D GetPlace(int point, Time time) const {
-    const int x = plan_.points[point].x;
-    return time == Now ? plan_.GetPlace(point) : QORMathPoint2D(before_[x], before_[x + 1]);
-  }
-  QORMathPoint2D GetMiddle(const QORPlan::Curve& arc, Time time) const;
-  double GetDistance(const QORMathPoint2D& place, const QORPlan::Curve& arc, Time time) const;
   bool StaysOnItsSide() const;
   double GetSize(int curve) const;
   double GetGrowth() const;
@@ -96,7 +89,7 @@ class QORPlanSolver {
   std::vector<Span> spans_;
   std::vector<Arc> arcs_;
   // Before all steps.
-  std::vector<double> sizes_;   // of the curves
-  std::vector<double> before_;  // the unknowns
+  std::vector<double> sizes_;           // of the curves
+  std::vector<QORMathPoint2D> places_;  // of the points
   bool movesOthers_ = false;
 };

@@ -572,9 +572,10 @@ int QORWishes::FindPivotOf(int turning, int end) const {
       return i != turning && plan_.curves[i].kind == Curve::Line && outline_.HasLength(i, false);
     });
   };
+  const auto holdsFarEnd = [&](const auto& isHeld) { return isHeld(far) && !isHeld(end); };
   const bool isFold = countSquare(end) == 1 && countSquare(far) > 1;
-  const bool isDovetail = hasLength(far) && !hasLength(end) && !plan_.IsBank(turning);
-  return isFold || (isMeasured(far) && !isMeasured(end)) || isDovetail ? far : end;
+  const bool isDovetail = holdsFarEnd(hasLength) && !plan_.IsBank(turning);
+  return isFold || holdsFarEnd(isMeasured) || isDovetail ? far : end;
 }
 
 // Where it meets the other one: 0 at its start, 1 at its end.
