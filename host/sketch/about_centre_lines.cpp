@@ -18,10 +18,7 @@ constexpr double Exact = 1e-5;  // mm
 
 // Between two slopes that are each other's likes, as at a ridge.
 bool IsAngleOfTip(const QORPlan& plan, const Value& value, const QORMathLine2D& axis) {
-  return value.kind == Value::Angle && std::ranges::all_of(plan.curves[value.curves[0]].points, [&](int end) {
-           return std::ranges::any_of(plan.curves[value.curves[1]].points,
-                                      [&](int other) { return plan.AreAlike(end, other, axis); });
-         });
+  return value.kind == Value::Angle && plan.AreCurvesAlike(value.curves[0], value.curves[1], axis);
 }
 
 // On the way of a rib, where something else is joined to that.

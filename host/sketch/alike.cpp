@@ -41,8 +41,11 @@ void QORWishes::TurnOutlines() {
     hasTurned = true;
     for (const int line : lines) KeepLength(line, Free);
   }
-  if (!hasTurned) return;
-  // The others that have no line to turn keep their forms too, also where they have to make room.
+  if (hasTurned) KeepUnturned(isKnown);
+}
+
+// The other outlines, which have no line to turn, keep their forms too, also where they have to make room.
+void QORWishes::KeepUnturned(const std::vector<bool>& isKnown) {
   for (const std::vector<int>& ring : plan_.rings) {
     if (std::ranges::any_of(ring, [this](int line) { return HasToTurn(line); })) continue;
     for (const int line : ring) {

@@ -280,13 +280,9 @@ class Candidate : public QORPartAtLine {
     QORMarkCorners(plan_, point, isOwn);
     return isOwn[other];
   }
-  bool AreAlike(int element, int other) const {
-    return std::ranges::all_of(plan_.curves[element].points,
-                               [&](int end) { return IsAlike(end, plan_.curves[other].points); });
-  }
   bool AreBetweenLikes(const Value& distance, const Value& other) const {
     return std::ranges::all_of(distance.curves, [&](int element) {
-      return std::ranges::any_of(other.curves, [&](int like) { return AreAlike(element, like); });
+      return std::ranges::any_of(other.curves, [&](int like) { return plan_.AreCurvesAlike(element, like, axis_); });
     });
   }
   bool HasLike(int element) const {

@@ -107,6 +107,12 @@ bool QORPlan::AreAlike(int point, int other, const QORMathLine2D& axis) const {
   return QORAreAlike(GetDrawn(point), GetDrawn(other), axis);
 }
 
+bool QORPlan::AreCurvesAlike(int curve, int other, const QORMathLine2D& axis) const {
+  return std::ranges::all_of(curves[curve].points, [&](int point) {
+    return std::ranges::any_of(curves[other].points, [&](int like) { return AreAlike(point, like, axis); });
+  });
+}
+
 bool QORIsAcross(const Value& value, const QORMathLine2D& axis) {
   return value.kind == Value::Distance && std::abs(axis.GetDirection() * value.way) < Exact;
 }

@@ -243,7 +243,8 @@ struct QORPlan {
   std::vector<int> ListStanding(const Value& distance, int side) const;
   // By the outline of the other element. Plates side by side, corner to corner, don't stand on each other.
   bool IsStoodOn(const Value& distance, int side) const;
-  bool AreAlike(int point, int other, const QORMathLine2D& axis) const;  // on both its sides, as drawn
+  bool AreAlike(int point, int other, const QORMathLine2D& axis) const;        // on both its sides, as drawn
+  bool AreCurvesAlike(int curve, int other, const QORMathLine2D& axis) const;  // with all their points
   // Whether it is a centre line that something goes along with.
   bool HasTie(int line) const {
     return curves[line].kind == Curve::Line && HasValue(line, [this](const Value& value) {

@@ -487,12 +487,10 @@ void LoosenBays(QORPlan& plan, std::vector<Firmness>& firmness) {
 // the side beyond that turns as well, though both are upright. Lines that are measured from each other stay parallel.
 std::vector<int> LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness) {
   std::vector<int> sides;
-  const auto findLike = [&plan](int side, const QORMathLine2D& axis) {
-    return std::ranges::find_if(plan.curves, [&](const Curve& line) {
-      return line.kind == Curve::Line && std::ranges::all_of(plan.curves[side].points, [&](int corner) {
-               return std::ranges::any_of(line.points, [&](int other) { return plan.AreAlike(corner, other, axis); });
-             });
-    });
+  const auto findLike = [&plan](int side, const QORMathLine2D& axis) {  // negative: there is none
+    for (int line = 0; line < static_cast<int>(plan.curves.size()); ++line)
+      if (plan.curves[line].kind == Curve::Line && plan.AreCurvesAlike(side, line, axis)) return line;
+    return -1;
   };
   const auto isWidth = [&plan](const Value& value) {
     return value.kind == Value::Distance && plan.IsBetweenLines(value);
@@ -506,10 +504,8 @@ std::vector<int> LoosenBothSides(QORPlan& plan, std::vector<Firmness>& firmness)
       const auto& [first, second] = typed.curves;
       if (isSquare(first) == isSquare(second)) continue;
       const int side = isSquare(first) ? second : first;
-      const auto like = findLike(side, axis);
-      if (like == plan.curves.end()) continue;
-      const int opposite = static_cast<int>(like - plan.curves.begin());
-      if (plan.HasValue(side, isWidth) || plan.HasValue(opposite, isWidth)) continue;
+      const int opposite = findLike(side, axis);
+      if (opposite < 0 || plan.HasValue(side, isWidth) || plan.HasValue(opposite, isWidth)) continue;
       typed.staying = isSquare(second);
       sides.insert(sides.end(), {side, opposite});
     }

@@ -155,7 +155,8 @@ class QORWishes {
 
   // ---- What is alike in an outline, or lies alike
   void TurnOutlines();
-  void KeepAngle(int line, int other);  // also when the line turns
+  void KeepUnturned(const std::vector<bool>& isKnown);  // but for these lines
+  void KeepAngle(int line, int other);                  // also when the line turns
   int FindTurnedBeside(int line);
   void KeepSquare();
   void KeepSquareRidges();
