@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
 #include "tests/creation/part_scene.h"
@@ -514,4 +515,30 @@ TEST_F(PartDimension, SaysThatItsLineWasOutOfDate) {
             std::vector<std::string>{"No distance can be made: the view was out of date, and no longer shows the line "
                                      "that was picked: pick again"});
   EXPECT_TRUE(Create(DrwDimDistance, picks, {-20, 5}));
+}
+
+// Cut through holes in the centres of its round corners, a plate is cut where these go over into its sides.
+TEST_F(PartDimension, AreThoseOfTheSideWhereItsRoundingBegins) {
+  const auto makePlate = [](double radius, double length) {
+    const double bend = radius * (1 - std::sqrt(0.5));
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    QORPartBuilder::AddPad(
+        QORPartBuilder::GetTool(document), QORMathPlane(),
+        {radius, 0, 1, length - radius, 0, 3,    length - bend, bend,   length, radius, 1, length, 60, 1, 0,
+         60,     1, 0, radius,          3, bend, bend,          radius, 0},
+        5);
+    return document;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(makePlate(12, 100)), {{0, 12, 0}, {1, 0, 0}, {0, 0, 1}});
+  Sheet::Cut(view, {-5, 0, 200, 0});
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{0, 2}}}, {-10, 2}),
+                                right = Create(DrwDimLength, {{{100, 2}}}, {110, 2}),
+                                length = Create(DrwDimDistance, {{{0, 2}}, {{100, 2}}}, {50, -20});
+  for (const auto& [radius, wanted] : {std::pair(9, 100), {4, 130}, {12, 100}}) {
+    SCOPED_TRACE(radius);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), makePlate(radius, wanted)->GetDocId()), S_OK);
+    Expect(left, 5);
+    Expect(right, 5);
+    Expect(length, wanted);
+  }
 }

@@ -45,10 +45,27 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 
 // ---- How a piece of what a face shows is known again when there are more or fewer of them: by what it ends at
 
-// A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
-// none. The seam of the face may run along the whole outline, and ends nothing.
-std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
-  const QOREdge_var border = face->FindEdgeAt(point, GetDrwTolerance(DrwCoarse));
+// The one that crosses the curve there. Where a section runs along the edge between a side and its rounding, it ends at
+// its corners: with another radius, it ends at the same edges elsewhere. Along a sharp edge, that tells which border it
+// is of those that meet in a corner.
+QOREdge_var FindCrossing(const QORFace_var& face, const QOREdge_var& border, const QORCurve_var& curve,
+                         const QORMathPoint& point) {
+  if (!border || border->GetSmoothness() != QOREdge::Tangent || !QORFindRange(border, curve)) return border;
+  for (const QOREdge_var edge : face->ListEdges()) {
+    QORVertex_var ends[2];
+    edge->GetVertices(ends[0], ends[1]);
+    const bool isThere = std::ranges::any_of(ends, [&point](const QORVertex_var& end) {
+      return end && end->GetPoint()->GetPoint().DistanceTo(point) < GetDrwTolerance(DrwCoarse);
+    });
+    if (isThere && !QORFindRange(edge, curve)) return edge;
+  }
+  return border;
+}
+
+// A number for the edge of the face at which the curve ends there, that lasts as the names of the faces there. 0: it
+// has none. The seam of the face may run along the whole outline, and ends nothing.
+std::uint32_t GetBorder(const QORFace_var& face, const QORCurve_var& curve, const QORMathPoint& point) {
+  const QOREdge_var border = FindCrossing(face, face->FindEdgeAt(point, GetDrwTolerance(DrwCoarse)), curve, point);
   return border ? PieceEnds::GetNumber(border->GetLabel()) : PieceEnds::Joint;
 }
 
@@ -62,8 +79,9 @@ PieceEnds FindEnds(const QORFace_var& face, const QOREdge_var& piece) {
   std::map<int, PieceEnds>& known = piece->GetFindings<EndsOnFaces>().known;
   if (const auto found = known.find(face->GetTag()); found != known.end()) return found->second;
   const QORCurve_var curve = piece->GetTrimmedCurve();
-  const PieceEnds ends(GetBorder(face, curve->EvalPoint(curve->GetLimits().GetLow())),
-                       GetBorder(face, curve->EvalPoint(curve->GetLimits().GetHigh())));
+  const QORCurve_var whole = QORCreateWholeCurve(piece->GetCurve());
+  const PieceEnds ends(GetBorder(face, whole, curve->EvalPoint(curve->GetLimits().GetLow())),
+                       GetBorder(face, whole, curve->EvalPoint(curve->GetLimits().GetHigh())));
   return known[face->GetTag()] = ends;
 }
 
