@@ -176,8 +176,7 @@ void FindTurn(Families& families) {
   const bool hasBodyTurned = HasBodyTurned(families.first, families.second, families.turn);
   if (HaveFieldsStayed(families) || LooksAlikeTurned(families.second, families.turn) ||
       (!hasBodyTurned && (LiesAsItDid(families) || HasOnlyAnotherOrigin(families))) ||
-      ((HaveAllStayed(families) || !HasOutlineTurned(families.first[0], families.second[0], families.turn)) &&
-       HaveNamesakesStayed(families.first, families.second, families.turn)))
+      HaveNamesakesStayed(families.first, families.second, families.turn))
     families.turn = {};
 }
 

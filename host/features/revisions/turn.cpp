@@ -367,7 +367,7 @@ bool RunAlike(const Member& body, const Member& bodyThere, const QORMath3x3Matri
 }  // namespace
 
 bool HasOutlineTurned(const Member& body, const Member& bodyThere, const QORMath3x3Matrix& turn) {
-  if (!body.look || !bodyThere.look || body.look->outline.empty() || IsRound(body) || IsRound(bodyThere)) return false;
+  if (!body.look || !bodyThere.look || body.look->outline.empty()) return false;
   return !RunAlike(body, bodyThere, {}) && RunAlike(body, bodyThere, turn);
 }
 
