@@ -94,9 +94,9 @@ void FindSimplestTurnAlongAxes(Families& families) {
   if (!families.IsTurned() && (isAlone || areMany || !families.HaveBodies())) return;
   const double clearly = families.IsTurned() ? 0.4 : Changes::gone;
   const QORMath3x3Matrix found = families.turn, axes = FindAxes(families.first, families.second, found);
-  const double outline = HaveAllStayed(families) ? 0 : Changes::gone;
+  const double forOutline = HaveAllStayed(families) ? 0 : Changes::gone;
   const auto getSaved = [&] {
-    return HasOutlineTurned(families.first[0], families.second[0], families.turn) ? outline : 0;
+    return HasOutlineTurned(families.first[0], families.second[0], families.turn) ? forOutline : 0;
   };
   double least = Explanation(families).GetPrice() - getSaved();
   const auto choose = [&](const QORMath3x3Matrix& turn, double dearer) {
