@@ -246,10 +246,9 @@ void QORPlan::FindRings() {
       const int before = way.back().point;
       first[before] = std::min(first[before], first[point]);
       if (first[point] < order[before]) continue;
-      if (edges.end() - begin > 1) {
+      if (edges.end() - begin > 1)
         for (const int edge : rings.emplace_back(begin, edges.end()))
           curves[edge].ring = static_cast<int>(rings.size()) - 1;
-      }
       edges.erase(begin, edges.end());
     }
   }
