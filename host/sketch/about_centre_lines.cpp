@@ -281,8 +281,9 @@ void QORWishes::RestSmall() {
     const std::vector<int> corners = ListPart(plan_, *value, axis);
     if (isAcross) {
       RestEnds(*value, axis, dear_);
-      for (const int line : outline_.GetLines())  // a chamfer gets larger before it gets steeper
-        if (outline_.IsChamfer(line) && std::ranges::binary_search(corners, plan_.curves[line].points[0]))
+      for (const int line : outline_.GetLines())  // a chamfer gets larger before it gets steeper, and a mitre longer
+        if ((outline_.IsChamfer(line) || outline_.IsSeam(line)) &&
+            std::ranges::binary_search(corners, plan_.curves[line].points[0]))
           KeepWay(line, dear_);
       for (const int corner : corners) KeepPlace(corner, axis.GetDirection(), dear_);
     }

@@ -113,18 +113,19 @@ QOROutline::Faces QOROutline::ListNextPieces(int first, int second) const {
   return next;
 }
 
+bool QOROutline::IsSeam(int line) const {
+  return std::ranges::all_of(plan_.curves[line].points, [this](int end) {
+    return std::ranges::count_if(plan_.points[end].curves, [this](int edge) { return IsLine(edge); }) > 2;
+  });
+}
+
 // Like a leg of a bent path, and unlike an arm of a chevron, which has a slanting edge at its end. The pieces of a bent
 // pipe have seams there, from where they go on.
 bool QOROutline::GoesOnAsThick(int first, int second) const {
-  const auto isSeam = [this](int line) {
-    return std::ranges::all_of(plan_.curves[line].points, [this](int end) {
-      return std::ranges::count_if(plan_.points[end].curves, [this](int edge) { return IsLine(edge); }) > 2;
-    });
-  };
   for (const int end : plan_.curves[first].points)
     for (const int across : ListBeyond(first, end))
       for (const int other : plan_.curves[second].points)
-        if (std::ranges::count(plan_.curves[across].points, other) > 0 && !isSeam(across)) return false;
+        if (std::ranges::count(plan_.curves[across].points, other) > 0 && !IsSeam(across)) return false;
   return !ListNextPieces(first, second).empty();
 }
 

@@ -74,6 +74,7 @@ class QOROutline {
   };
   const std::vector<Chamfer>& GetChamfers() const { return chamfers_; }
   bool IsChamfer(int line) const;
+  bool IsSeam(int line) const;  // between two pieces of a pipe, or the boards of a mitred frame
   // Two slopes that meet squarely, but only by chance, like those of a roof or of the point of an arrow.
   struct SquareRidge {
     std::array<int, 2> slopes;

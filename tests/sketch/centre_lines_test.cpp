@@ -481,6 +481,23 @@ TEST(PlateWithALine, GrowsAboutItWhereItIsThin) {
   }
 }
 
+// All its boards get as wide as the one that is typed.
+TEST(FrameWithALine, KeepsItsMitres) {
+  const Profile frame({{0, 0}, {253, 0}, {253, 216}, {0, 216}});
+  frame.CentreLine({126.5, -30}, {126.5, 246});
+  const QORMathPoint2D places[] = {{51, 51}, {202, 51}, {202, 165}, {51, 165}};
+  std::vector<Element> inside;
+  for (const QORMathPoint2D& place : places) inside.push_back(frame.Point(place));
+  for (int i = 0; i < 4; ++i) frame.Join(frame.corners[i], inside[i]);
+  const Element opening = frame.Join(inside[1], inside[2]);
+  for (const int i : {0, 2, 3}) frame.Join(inside[i], inside[(i + 1) % 4]);
+  frame.Type(frame.Drive(CstDistance, frame.edges[1], opening), 3);
+  for (int i = 0; i < 4; ++i) {
+    const QORMathVector2D mitre = frame.At(inside[i]) - frame.At(frame.corners[i]);
+    EXPECT_NEAR(std::abs(mitre.x), std::abs(mitre.y), Near) << i;
+  }
+}
+
 // Given on one side of the line, as the wall of a pot in section is: the other wall gets as thick.
 TEST(PartWithALine, StaysAlikeOnBothSidesWhenAWallGetsThicker) {
   const struct {
