@@ -28,6 +28,7 @@ class Heirs {
     for (const QORRenewedItems::Pieces& each : items_.pieces) HandOver(each);
     for (const QORKnownItem& each : items_.gone) {
       HandToOtherKind(each);
+      HandToCoinciding(each);
       HandToNeighbours(each);
       FollowPieces(each, true);
       QORFollowPart(each.item);  // it may show in its rims, or have done so until now
@@ -107,6 +108,21 @@ class Heirs {
       if (each.cell != item.cell || FindComponent(each) != FindComponent(item)) continue;
       if (AreOfOneKind(each, item)) return;
       present.emplace_back(each.item);
+    }
+    QORHandOverAsItIs(item.item, present);
+  }
+
+  // A rounding and the side beside it have shown as lines that coincide, as they were cut where one goes over into the
+  // other. One of them is left.
+  void HandToCoinciding(const QORKnownItem& item) const {
+    const auto place = items_.cutAt.find(item.item);
+    if (place == items_.cutAt.end() || !QORDftModelToolbox::IsUsed(item.item)) return;
+    std::vector<QORBaseUnknown_var> present;
+    for (const QORKnownItem& each : items_.present) {
+      const auto other = items_.cutAt.find(each.item);
+      if (other != items_.cutAt.end() && other->second.DistanceTo(place->second) < GetDrwTolerance(DrwLength) &&
+          FindComponent(each) == FindComponent(item))
+        present.emplace_back(each.item);
     }
     QORHandOverAsItIs(item.item, present);
   }

@@ -108,7 +108,10 @@ class Renewal {
   QORRenewedItems Run(const QORKnownItems& items, const QORKnownItems& lost, const std::vector<QORViewLine>& lines) {
     for (const QORKnownItem& each : items) {
       Sort(each);
-      if (const QORPCurve_var cut = FindCut(each)) before_.Add(cut, each.cell);
+      if (const QORPCurve_var cut = FindCut(each)) {
+        before_.Add(cut, each.cell);
+        renewed_.cutAt.emplace(each.item, QORGetMiddle(cut));
+      }
     }
     for (const QORViewLine& each : lines)
       if (each.element && each.shown.curve) now_.Add(each.shown.curve, QORGetFirstPiece(each.shown.cell));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <set>
+#include <unordered_map>
 #include <vector>
 
 #include "host/drawing/view_lines.h"
@@ -21,6 +22,7 @@ struct QORRenewedItems {
   QORKnownItems come;                // those of the present ones that weren't there the last time
   std::set<const QORFeature*> lost;  // those of the gone ones that weren't there the last time either
   bool areOthers = false;            // than the last time
+  std::unordered_map<const QORFeature*, QORMathPoint2D> cutAt;  // the middle of what a section showed the last time
 
   // All lines of one cell. Behind a new step of a section's profile, another line of that cuts what this one did.
   struct Pieces {

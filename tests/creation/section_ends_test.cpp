@@ -3,10 +3,12 @@
 #include <cmath>
 #include <functional>
 
+#include "host/drawing/heirs.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 
 namespace {
 
@@ -542,3 +544,119 @@ TEST_F(PartDimension, AreThoseOfTheSideWhereItsRoundingBegins) {
     Expect(length, wanted);
   }
 }
+
+namespace {
+
+// A plate with two round corners. It lies to the right of the origin, or mirrored or turned over to the left of it.
+struct RoundedPlate {
+  double radius, length;
+  enum Way { AsDrawn, Mirrored, TurnedOver } way = AsDrawn;
+
+  QORRawColldouble GetProfile() const {
+    const double hand = way == Mirrored ? -1 : 1, right = hand * length, r = hand * radius, share = 1 - std::sqrt(0.5);
+    if (radius == 0) return {0, 0, 1, right, 0, 1, right, 60, 1, hand * 20, 60, 1, 0, 35};
+    return {r,
+            0,
+            1,
+            right - r,
+            0,
+            3,
+            right - share * r,
+            share * radius,
+            right,
+            radius,
+            1,
+            right,
+            60,
+            1,
+            hand * 20,
+            60,
+            1,
+            0,
+            35,
+            1,
+            0,
+            radius,
+            3,
+            share * r,
+            share * radius,
+            r,
+            0};
+  }
+  QORDocument* Make() const {
+    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
+    const QORMathPlane plane({0, 0, 0}, {way == TurnedOver ? -1.0 : 1.0, 0, 0}, {0, 1, 0});
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), plane, GetProfile(), 5);
+    return document;
+  }
+};
+
+// Two lines coincide at each end of the cut: that of the rounding, and that of the side.
+class CutWhereRoundingBegins : public PartDimension {
+ protected:
+  static constexpr double depth = 12;
+
+  void Show(const QORIProduct_var& root) {
+    view = sheet.Show(root, {{0, depth, 0}, {1, 0, 0}, {0, 0, 1}});
+    Sheet::Cut(view, {-200, 0, 300, 0});
+  }
+  // One on each of both lines that coincide there.
+  std::vector<QORIDrwLeader_var> WriteNotes(const QORMathPoint2D& tip) const {
+    std::vector<QORIDrwLeader_var> notes;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (QORGetDistance(item, tip) < 1e-6) notes.push_back(WriteNote(view, tip, item));
+    EXPECT_EQ(notes.size(), 2);
+    return notes;
+  }
+};
+
+TEST_F(CutWhereRoundingBegins, PlateKeepsItsNotes) {
+  using enum RoundedPlate::Way;
+  const double inRounding = 130 - 15 + std::sqrt(15 * 15 - 3 * 3);  // where a radius of 15 is cut
+  const struct {
+    RoundedPlate next;
+    QORMathPoint2D tip;
+  } rows[] = {{{9, 130}, {130, 2}},
+              {{15, 130}, {inRounding, 2}},
+              {{0, 130}, {130, 2}},
+              {{9, 130, Mirrored}, {-130, 2}},
+              {{15, 130, Mirrored}, {-inRounding, 2}},
+              {{9, 130, TurnedOver}, {-130, -2}},
+              {{15, 130, TurnedOver}, {-inRounding, -2}}};
+  for (const auto& [next, tip] : rows) {
+    SCOPED_TRACE(testing::Message() << "radius " << next.radius << ", way " << next.way);
+    Show(QORPartBuilder::GetRoot(RoundedPlate{depth, 100}.Make()));
+    const std::vector<QORIDrwLeader_var> notes = WriteNotes({100, 2});
+    const auto expect = [&](const QORMathPoint2D& wanted) {
+      QORUpdateContainer(sheet.GetContainer());
+      for (const QORIDrwLeader_var& note : notes) EXPECT_LT(note->GetPoint(1).DistanceTo(wanted), 1e-6);
+    };
+    QORUndoManager::Begin();
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.Make()->GetDocId()), S_OK);
+    QORUndoManager::Commit();
+    expect(tip);
+    QORUndoManager::Undo();
+    expect({100, 2});
+    QORUndoManager::Redo();
+    expect(tip);
+  }
+}
+
+// Two boxes touch there. One is pulled out of the section, and the other one moved on.
+TEST_F(CutWhereRoundingBegins, NotesStayWithTheirComponent) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Pair"));
+  const auto add = [&root](double x) {
+    return QORProductBuilder::AddInstance(root, RoundedPlate{0, 100}.Make(), {{}, {x, 0, 0}});
+  };
+  const QORIProduct_var left = add(0), right = add(100);
+  Show(root);
+  const std::vector<QORIDrwLeader_var> notes = WriteNotes({100, 2});
+  QORProductBuilder::Move(left, {{}, {0, -100, 0}});
+  QORProductBuilder::Move(right, {{}, {130, 0, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  const auto [least, most] = std::minmax(notes[0]->GetPoint(1).x, notes[1]->GetPoint(1).x);
+  EXPECT_NEAR(least, 100, 1e-6);
+  EXPECT_NEAR(most, 130, 1e-6);
+}
+
+}  // namespace
