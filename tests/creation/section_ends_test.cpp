@@ -519,32 +519,6 @@ TEST_F(PartDimension, SaysThatItsLineWasOutOfDate) {
   EXPECT_TRUE(Create(DrwDimDistance, picks, {-20, 5}));
 }
 
-// Cut through holes in the centres of its round corners, a plate is cut where these go over into its sides.
-TEST_F(PartDimension, AreThoseOfTheSideWhereItsRoundingBegins) {
-  const auto makePlate = [](double radius, double length) {
-    const double bend = radius * (1 - std::sqrt(0.5));
-    QORDocument* const document = QORPartBuilder::CreatePart("Plate");
-    QORPartBuilder::AddPad(
-        QORPartBuilder::GetTool(document), QORMathPlane(),
-        {radius, 0, 1, length - radius, 0, 3,    length - bend, bend,   length, radius, 1, length, 60, 1, 0,
-         60,     1, 0, radius,          3, bend, bend,          radius, 0},
-        5);
-    return document;
-  };
-  view = sheet.Show(QORPartBuilder::GetRoot(makePlate(12, 100)), {{0, 12, 0}, {1, 0, 0}, {0, 0, 1}});
-  Sheet::Cut(view, {-5, 0, 200, 0});
-  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{0, 2}}}, {-10, 2}),
-                                right = Create(DrwDimLength, {{{100, 2}}}, {110, 2}),
-                                length = Create(DrwDimDistance, {{{0, 2}}, {{100, 2}}}, {50, -20});
-  for (const auto& [radius, wanted] : {std::pair(9, 100), {4, 130}, {12, 100}}) {
-    SCOPED_TRACE(radius);
-    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), makePlate(radius, wanted)->GetDocId()), S_OK);
-    Expect(left, 5);
-    Expect(right, 5);
-    Expect(length, wanted);
-  }
-}
-
 namespace {
 
 // A plate with two round corners. It lies to the right of the origin, or mirrored or turned over to the left of it.
@@ -555,33 +529,16 @@ struct RoundedPlate {
   QORRawColldouble GetProfile() const {
     const double hand = way == Mirrored ? -1 : 1, right = hand * length, r = hand * radius, share = 1 - std::sqrt(0.5);
     if (radius == 0) return {0, 0, 1, right, 0, 1, right, 60, 1, hand * 20, 60, 1, 0, 35};
-    return {r,
-            0,
-            1,
-            right - r,
-            0,
-            3,
-            right - share * r,
-            share * radius,
-            right,
-            radius,
-            1,
-            right,
-            60,
-            1,
-            hand * 20,
-            60,
-            1,
-            0,
-            35,
-            1,
-            0,
-            radius,
-            3,
-            share * r,
-            share * radius,
-            r,
-            0};
+    // clang-format off
+    return {r, 0,
+            1, right - r, 0,
+            3, right - share * r, share * radius, right, radius,
+            1, right, 60,
+            1, hand * 20, 60,
+            1, 0, 35,
+            1, 0, radius,
+            3, share * r, share * radius, r, 0};
+    // clang-format on
   }
   QORDocument* Make() const {
     QORDocument* const document = QORPartBuilder::CreatePart("Plate");
@@ -591,7 +548,8 @@ struct RoundedPlate {
   }
 };
 
-// Two lines coincide at each end of the cut: that of the rounding, and that of the side.
+// As through holes in the centres of its corners. Two lines coincide at each end of the cut: that of the rounding, and
+// that of the side.
 class CutWhereRoundingBegins : public PartDimension {
  protected:
   static constexpr double depth = 12;
@@ -609,6 +567,20 @@ class CutWhereRoundingBegins : public PartDimension {
     return notes;
   }
 };
+
+TEST_F(CutWhereRoundingBegins, PlateKeepsItsLengthAndThickness) {
+  Show(QORPartBuilder::GetRoot(RoundedPlate{depth, 100}.Make()));
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{0, 2}}}, {-10, 2}),
+                                right = Create(DrwDimLength, {{{100, 2}}}, {110, 2}),
+                                length = Create(DrwDimDistance, {{{0, 2}}, {{100, 2}}}, {50, -20});
+  for (const RoundedPlate& next : {RoundedPlate{9, 100}, {4, 130}, {depth, 100}}) {
+    SCOPED_TRACE(next.radius);
+    EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), next.Make()->GetDocId()), S_OK);
+    Expect(left, 5);
+    Expect(right, 5);
+    Expect(length, next.length);
+  }
+}
 
 TEST_F(CutWhereRoundingBegins, PlateKeepsItsNotes) {
   using enum RoundedPlate::Way;
