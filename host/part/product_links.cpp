@@ -40,8 +40,8 @@ std::optional<QORMathTransformation> QORProductLinks::GoOver(const QORExchangedS
   return QORFollowMotion(fields_, link, *sides.next) ? sides.next : std::nullopt;
 }
 
-// By the dimensions of the holder.
-bool QORProductLinks::LeadToOthers(const QORIProduct_var& next) const {
+// By a dimension that has the holder for one of its elements.
+bool QORProductLinks::IsMeasuredToOthers(const QORIProduct_var& next) const {
   const QORBaseUnknown_var own = fields_.GetObject(product_);
   const auto isElsewhere = [&](const QORBaseUnknown_var& element) {
     const QORBaseUnknown_var component = QORFields(element).GetObject(product_);
@@ -56,7 +56,7 @@ bool QORProductLinks::LeadToOthers(const QORIProduct_var& next) const {
 }
 
 void QORProductLinks::StayInPlace(const QORMathTransformation& wayBack, const QORIProduct_var& next) const {
-  if (!LeadToOthers(next)) return;
+  if (!IsMeasuredToOthers(next)) return;
   for (const char* link : links_)
     if (!QORFollowMotion(fields_, link, wayBack)) QORFollowInLine(fields_, link, wayBack);
 }

@@ -48,7 +48,7 @@ class QORProductLinks {
   HRESULT MoveTo(const QORIDocId_var& target) const;
 
  private:
-  bool LeadToOthers(const QORIProduct_var& next) const;
+  bool IsMeasuredToOthers(const QORIProduct_var& next) const;  // and not only within the component
 
   QORFields fields_;
   const char* product_;

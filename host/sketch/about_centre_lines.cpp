@@ -4,6 +4,7 @@
 // rests as can: RestAboutAxes says what, and RestSmall what comes last.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <set>
 
 #include "host/sketch/drawn_lines.h"
@@ -150,9 +151,9 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
 // Those of the part. Last come those where a cone with a given angle meets the step that changes: it may end elsewhere
 // on that, unless a length leads there.
 std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathLine2D& axis) const {
-  std::vector<int> corners = ListPart(plan_, value, axis);
+  const std::vector<int> part = ListPart(plan_, value, axis);
   const auto hasOnEitherSide = [&](int corner, const auto& isIt) {
-    return std::ranges::any_of(corners, [&](int other) {
+    return std::ranges::any_of(part, [&](int other) {
       return (other == corner || plan_.AreAlike(corner, other, axis)) &&
              std::ranges::any_of(plan_.points[other].curves, isIt);
     });
@@ -164,13 +165,12 @@ std::vector<int> QORWishes::ListCornersToRest(const Value& value, const QORMathL
       return other.kind == Value::Distance && !QORIsAcross(other, axis);
     });
   };
-  std::vector<int> sliding;
-  for (const int corner : corners)
-    if (std::ranges::any_of(plan_.points[corner].curves, isOfValue) && hasOnEitherSide(corner, hasAngle) &&
-        !hasOnEitherSide(corner, isMeasuredAlong))
-      sliding.push_back(corner);
-  std::erase_if(corners, [&](int corner) { return std::ranges::count(sliding, corner) > 0; });
-  corners.insert(corners.end(), sliding.begin(), sliding.end());
+  const auto maySlide = [&](int corner) {
+    return std::ranges::any_of(plan_.points[corner].curves, isOfValue) && hasOnEitherSide(corner, hasAngle) &&
+           !hasOnEitherSide(corner, isMeasuredAlong);
+  };
+  std::vector<int> corners = part;
+  std::ranges::stable_partition(corners, std::not_fn(maySlide));
   return corners;
 }
 
