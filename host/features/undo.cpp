@@ -79,9 +79,8 @@ void QORTransactional::Touch() {
   if (steps.settling) steps.settling->Keep(*this);
   if (steps.restoring || (steps.current && touchedIn_ == steps.number) || !IsRecorded()) return;
   if (!steps.current) return steps.KeepOutsideOfSteps(*this);
-  steps.ForgetUndone();
   touchedIn_ = steps.number;
-  steps.current->entries_.push_back({this, CopyState()});
+  steps.current->entries_.push_back({this, CopyState(), IsNull() != 0});
 }
 
 void QORTransactional::TouchFound() {
@@ -114,6 +113,11 @@ HRESULT QORSpecTransaction::Register(QORSpecModification* record) {
   if (!record) return E_INVALIDARG;
   records_.emplace_back(record);
   return S_OK;
+}
+
+bool QORSpecTransaction::HasChangedNothing() const {
+  return records_.empty() &&
+         std::ranges::all_of(entries_, [](const Entry& entry) { return entry.isNew && entry.object->IsNull(); });
 }
 
 QORSpecTransaction* QORSpecObjServices::GetCurrentTransaction(const QORISpecObject_var&) {
@@ -255,7 +259,7 @@ void QORUndoManager::Commit() {
   QORPostponed::Finish();  // belongs to it
   steps.postponed.reset();
   auto ended = std::move(steps.current);
-  if (ended->entries_.empty() && ended->records_.empty()) return;
+  if (ended->HasChangedNothing()) return;
   steps.ForgetUndone();
   steps.updated.reset();
   steps.done.push_back(std::move(ended));
@@ -267,6 +271,7 @@ void QORUndoManager::Abort() {
   if (!steps.depth) return;
   steps.depth = 0;
   const auto ended = std::move(steps.current);
+  if (!ended->entries_.empty()) steps.ForgetUndone();
   steps.Restore(*ended, Direction::Back);
   steps.postponed.reset();
   QORUndoSteps::Forget(*ended);

@@ -1,7 +1,8 @@
 // Undo and redo.
 //
 // A transaction keeps the state that each object had before its first change. Undo exchanges these states with those
-// that it finds, redo exchanges them again, and then the objects bring in line what is kept outside them.
+// that it finds, redo exchanges them again, and then the objects bring in line what is kept outside them. One that has
+// changed nothing leaves no step, and what was undone before can still be redone: a paste was refused, for example.
 //
 // An update that follows a transaction belongs to it, unless something was changed in between: whatever it finds out
 // anew because of the step comes back with it. So does what was found out about other objects than it has changed: a
@@ -58,9 +59,11 @@ class QORSpecTransaction {
   friend class QORTransactional;
   friend struct QORUndoManager;
   friend struct QORUndoSteps;
+  bool HasChangedNothing() const;  // all that it has made is gone again
   struct Entry {
     QORVar<QORTransactional> object;
     std::shared_ptr<void> state;  // the one that undo, and after it redo, puts back
+    bool isNew = false;           // made by the transaction
   };
   std::vector<Entry> entries_;
   std::vector<Entry> found_;  // of the objects that keep what was found out

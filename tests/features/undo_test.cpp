@@ -196,6 +196,18 @@ TEST_F(UndoTest, ANewChangeEndsRedoOnlyInsideATransaction) {
   EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
 }
 
+// As a paste does that is refused.
+TEST_F(UndoTest, AStepThatTakesBackAllThatItHasMadeIsNone) {
+  const QORISpecObject_var feature = Create("TestUndone", "f");
+  Transact([&] { feature->GetAttribute("Value")->SetInt(1); });
+  for (const auto step : {QORUndoManager::Undo, QORUndoManager::Redo, QORUndoManager::Undo}) {
+    Transact([&] { QORDeleteFeature(Create("TestUndone")); });
+    told.clear();
+    EXPECT_EQ(step(), S_OK);
+    EXPECT_EQ(told, (std::vector<std::string>{"cache", "f"}));
+  }
+}
+
 TEST_F(UndoTest, TakesBackWhatTheUpdateAfterAStepHasFoundOut) {
   const QORISpecObject_var seen = Create("TestUndone"), highest = Create("TestHighest");
   highest->GetAttribute("Seen")->SetSpecObject(seen);
