@@ -90,10 +90,12 @@ void QOROutline::FindBends() {
         AddBend(arcs[i], arcs[k]);
 }
 
+// Also beyond a bend.
 std::vector<int> QOROutline::ListBeyond(int line, int end) const {
   std::vector<int> beyond;
-  for (const int other : plan_.points[end].curves)
-    if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
+  for (const int next : plan_.points[end].curves)
+    for (const int other : {next, partners_[next].start, partners_[next].end})
+      if (IsLine(other) && !AreAlike(ways_[line], ways_[other])) beyond.push_back(other);
   return beyond;
 }
 
@@ -129,10 +131,27 @@ bool QOROutline::GoesOnAsThick(int first, int second) const {
   return !ListNextPieces(first, second).empty();
 }
 
+// Also where the length of an end tells it.
+std::optional<std::array<int, 2>> QOROutline::FindFaces(const Value& width) const {
+  if (width.kind != Value::Distance) return {};
+  const auto& [first, second] = width.curves;
+  if (plan_.IsBetweenLines(width)) return std::array{first, second};
+  if (!plan_.IsBetweenPoints(width)) return {};
+  const auto isMeasured = [&](int end) {
+    const std::vector<int>& corners = plan_.curves[end].points;
+    return std::ranges::count(corners, plan_.curves[first].points[0]) > 0 &&
+           std::ranges::count(corners, plan_.curves[second].points[0]) > 0;
+  };
+  for (const Wall& wall : walls_)
+    if (std::ranges::any_of(wall.ends, isMeasured)) return std::array{wall.first, wall.second};
+  return {};
+}
+
 // Also where a piece of it goes straight on before the bend.
 std::optional<double> QOROutline::FindPipe(const Value& width) const {
-  if (width.kind != Value::Distance || !plan_.IsBetweenLines(width)) return {};
-  const auto& [first, second] = width.curves;
+  const auto faces = FindFaces(width);
+  if (!faces) return {};
+  const auto [first, second] = *faces;
   for (const int face : plan_.ListFace(first))
     for (const int other : plan_.ListFace(second))
       if (GoesOnAsThick(face, other)) return GetThickness(first, second);
@@ -143,7 +162,7 @@ std::optional<double> QOROutline::FindPipe(const Value& width) const {
 QOROutline::Faces QOROutline::ListPieces(const Value& width) const {
   constexpr double LeastSlope = 0.15;
   if (walls_.empty() || !FindPipe(width)) return {};
-  Faces pieces = {{width.curves[0], width.curves[1]}};
+  Faces pieces = {*FindFaces(width)};
   for (std::size_t i = 0; i < pieces.size(); ++i) {
     const auto [first, second] = pieces[i];
     for (const std::array<int, 2>& next : ListNextPieces(first, second))

@@ -322,6 +322,7 @@ class QOROutline {
   QORMathPoint2D GetCornerOfWall(int point) const;
   bool IsTapered(int face, int inside) const;
   std::vector<int> ListBeyond(int line, int end) const;  // those that don't go straight on, or square to it
+  std::optional<std::array<int, 2>> FindFaces(const QORPlan::Value& width) const;  // that it lies between
   Faces ListNextPieces(int first, int second) const;
   bool GoesOnAsThick(int first, int second) const;  // beyond a corner
   bool EndsInBevel(int edge, int face) const;

@@ -259,9 +259,8 @@ void QORWishes::KeepWalls() {
   const auto getThicker = [&](int face, int other) {
     return isBesideTyped[face] && (isBesideTyped[other] || isMeasuredFrom[other]);
   };
-  const QOROutline::Faces pieces = WidenPipes();
   const auto isOfPipe = [&](int face, int other) {
-    return std::ranges::any_of(pieces, [&](const std::array<int, 2>& piece) {
+    return std::ranges::any_of(widened_, [&](const std::array<int, 2>& piece) {
       return piece == std::array{face, other} || piece == std::array{other, face};
     });
   };
@@ -272,7 +271,7 @@ void QORWishes::KeepWalls() {
   }
 }
 
-// They get their new width in all their pieces, as do bent sheets. Answers these. Both faces stay parallel.
+// They get their new width in all their pieces, as do bent sheets. Answers these. None turns for that.
 QOROutline::Faces QORWishes::WidenPipes() {
   QOROutline::Faces all;
   for (const Value& value : plan_.GetTyped())
@@ -284,6 +283,7 @@ QOROutline::Faces QORWishes::WidenPipes() {
       Wish thickness = {Between(~ends[0], ~opposite[0]), {}, 0, -1, -1, face};
       thickness.drawn = std::copysign(value.wanted, GetMiss(thickness).GetValue());
       Keep(thickness, Free);
+      KeepWay(face, Free);
     }
   return all;
 }

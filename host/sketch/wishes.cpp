@@ -221,6 +221,7 @@ void QORWishes::KeepSizes() {
   KeepRings();
   if (task_.staying != QORTask::Nobody) KeepCentred();
   if (!plan_.IsAnyTyped(Value::Angle)) KeepAboutAxes();  // behind the right angles of what lies askew
+  widened_ = WidenPipes();  // before the bends, which would stay as thick as they are
   KeepBends();
   KeepHalves();
   // Of arcs about one centre, a new distance changes those in the face where it ends.

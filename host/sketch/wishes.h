@@ -263,6 +263,7 @@ class QORWishes {
   const Limits dear_;  // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
+  QOROutline::Faces widened_;  // of pipes and bent sheets that get another thickness
   std::vector<std::array<Wish, 2>> slopesBetween_;  // of both faces of walls between rims in one line
   // Typed values that both sides of a centre line share, with that line.
   std::vector<std::pair<const QORPlan::Value*, QORMathLine2D>> aboutAxes_;

@@ -224,7 +224,7 @@ struct Strip : Section {
   // With its inner radius.
   Strip(const std::vector<QORMathPoint2D>& face, double bend) : Section(ListCorners(face, bend)) {}
   int CountLegs() const { return static_cast<int>(edges.size()) / 2 - 1; }
-  void ExpectWalls() const {
+  void ExpectWalls(double thickness = Strip::thickness) const {
     const int last = 2 * CountLegs();
     for (int leg = 0; leg < CountLegs(); ++leg) {
       const QORMathLine2D face(At(edges[leg]), QORMathDirection2D(GetSpan(leg)));
@@ -317,6 +317,32 @@ TEST(Extrusions, KeepTheirWallsWhenTheyLean) {
             }
             strip.ExpectWalls();
           }
+}
+
+// Wherever that is given, also as the length of an end.
+TEST(Extrusions, GetThickerInAllTheirLegsWithoutTurning) {
+  const std::vector<std::vector<QORMathPoint2D>> faces = {
+      {{-110, 200}, {-80, 200}, {0, 0}, {600, 0}, {680, 200}, {710, 200}},  // a tray with its rims
+      {{0, 0}, {40, 0}, {60, 50}, {120, 50}, {140, 0}, {180, 0}},
+      {{0, 0}, {80, 0}, {122, 70}, {182, 70}}};
+  for (const std::vector<QORMathPoint2D>& face : faces)
+    for (const double bend : {0, 8})
+      for (int edge = 0; edge < 2 * static_cast<int>(face.size()); ++edge)
+        for (const double typed : {2, 4}) {
+          const Strip strip(face, bend);
+          const int legs = strip.CountLegs(), opposite = 2 * legs - edge;
+          SCOPED_TRACE(testing::Message() << legs << " legs, R" << bend << ", " << typed << " at edge " << edge);
+          std::vector<QORMathVector2D> drawn;
+          for (int i = 0; i < static_cast<int>(strip.edges.size()); ++i) drawn.push_back(strip.GetSpan(i));
+          strip.Drive(CstLength, strip.edges[legs / 2]);
+          const bool isEnd = edge == opposite || opposite < 0;
+          const QORICst_var size = isEnd ? strip.Drive(CstLength, strip.edges[edge])
+                                         : strip.Drive(CstDistance, strip.edges[edge], strip.edges[opposite]);
+          size->SetValue(typed);
+          strip.ExpectWalls(typed);
+          for (int i = 0; i < static_cast<int>(drawn.size()); ++i)
+            EXPECT_NEAR(Cross(Unit(drawn[i]), Unit(strip.GetSpan(i))), 0, Near) << "edge " << i;
+        }
 }
 
 // One side of a flume, whose rim is cut level.
