@@ -12,6 +12,7 @@
 
 #include "host/sketch/constraint.h"
 #include "host/sketch/drawn_lines.h"
+#include "host/sketch/outline.h"
 
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
@@ -368,11 +369,15 @@ void AddAxes(const QORPlan& plan, Value& value, bool isAcross, const std::vector
   }
 }
 
-// The middle of an arc that touches the curves on both sides, and goes farther round than the crown of a tunnel.
+// The middle of an arc that touches the curves on both sides, and goes farther round than the crown of a tunnel, or
+// about its hole than the corner of a plate, like the head of a lug.
 std::optional<QORMathLine2D> FindMiddleOfRoundEnd(const QORPlan& plan, int curve) {
-  constexpr double LeastTurn = QORPI - QORPI / 6;
   const Curve& arc = plan.curves[curve];
-  if (!arc.IsArc() || plan.GetTurn(arc) < LeastTurn) return {};
+  if (!arc.IsArc()) return {};
+  const bool hasHole = std::ranges::any_of(plan.points[arc.points[0]].curves,
+                                           [&](int other) { return plan.curves[other].IsWholeCircle(); });
+  const double leastTurn = hasHole ? QORPI / 2 + QOROutline::OutOfSquare : QORPI - QORPI / 6;
+  if (plan.GetTurn(arc) < leastTurn) return {};
   const bool touchesBoth = std::ranges::all_of(arc.GetEnds(), [&](int end) {
     return std::ranges::any_of(plan.points[end].curves, [&](int other) { return plan.AreTangent(curve, other, end); });
   });
@@ -394,6 +399,13 @@ bool IsOfSmoothSide(const QORPlan& plan, int point) {
   });
 }
 
+// There a side goes over into a round end: it gets longer at its other end alone.
+bool IsEndOfArc(const QORPlan& plan, int point) {
+  return std::ranges::any_of(plan.points[point].curves, [&](int curve) {
+    return plan.curves[curve].IsArc() && plan.curves[curve].points[0] != point;
+  });
+}
+
 // Whether all these corners have their likes, and no other value leads to one side alone.
 bool IsMiddle(const QORPlan& plan, const Value& value, const std::vector<int>& corners, const QORMathLine2D& axis) {
   const auto hasLike = [&](int corner) {
@@ -407,7 +419,8 @@ bool IsMiddle(const QORPlan& plan, const Value& value, const std::vector<int>& c
 }
 
 // Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle: for a width
-// between two joints, for a length from its centre, and for its own radius. So does a width between smooth sides.
+// between two joints, for a length from its centre or elsewhere, like the thickness of a foot, and for its own radius.
+// So does a width between smooth sides.
 std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value) {
   if (value.kind == Value::Angle) return {};
   const auto getPoint = [&](int side) { return plan.curves[value.ListCurves()[side]].points[0]; };
@@ -428,7 +441,8 @@ std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value)
   };
   const auto isOfValue = [&](int arc, const QORMathLine2D& axis) {
     if (value.IsRadius()) return arc == value.curves[0] && !isHeld(axis);
-    return isWidth ? plan.AreAlike(getPoint(0), getPoint(1), axis) : QORIsAlong(value, axis);
+    if (isWidth && plan.AreAlike(getPoint(0), getPoint(1), axis)) return true;
+    return QORIsAlong(value, axis) && (isLength || (!IsEndOfArc(plan, getPoint(0)) && !IsEndOfArc(plan, getPoint(1))));
   };
   for (const int corner : corners)
     for (const int arc : plan.points[corner].curves)

@@ -55,6 +55,40 @@ TEST(Lugs, LeaveTheirHeadWhenASideGetsAnotherLength) {
   lug.ExpectLength(Lug::Length - 10);
 }
 
+// Its sides lead straight from the foot to the round head, which has no centre line. All other sizes are given.
+TEST(Lugs, KeepTheirHeadInTheMiddleOfTheirFoot) {
+  enum { Width, Thickness, Height };
+  for (const auto& [typed, value] : {std::pair(Width, 120.0), {Width, 80.0}, {Thickness, 10.0}, {Height, 90.0}}) {
+    SCOPED_TRACE(testing::Message() << "size " << typed << " becomes " << value);
+    double sizes[] = {100, 8, 70};
+    const PlanScene lug;
+    constexpr double radius = 20;
+    const Element hub = lug.Point({0, sizes[Height]});
+    const QORMathVector2D way = QORMathPoint2D(sizes[Width] / 2, sizes[Thickness]) - lug.At(hub);
+    const QORMathVector2D touch = radius * Towards(std::atan2(way.y, way.x) + std::acos(radius / way.Norm()));
+    const Element left = lug.Point({-50, 0}), right = lug.Point({50, 0}), upperRight = lug.Point({50, 8}),
+                  upperLeft = lug.Point({-50, 8}), start = lug.Point(lug.At(hub) + touch),
+                  end = lug.Point(lug.At(hub) + QORMathVector2D(-touch.x, touch.y)), foot = lug.Join(left, right);
+    lug.Join(upperRight, start);
+    const Element head = lug.Arc(start, end, hub);
+    lug.Join(end, upperLeft);
+    lug.Join(upperLeft, left);
+    lug.Hole(hub, 8);
+    const QORICst_var driving[] = {lug.Drive(CstLength, foot), lug.Drive(CstLength, lug.Join(right, upperRight)),
+                                   lug.Drive(CstDistance, foot, hub)};
+    lug.Drive(CstRadius, head);
+    driving[typed]->SetValue(value);
+    sizes[typed] = value;
+    const QORMathPoint2D centre = lug.At(hub);
+    for (const auto& [corner, x, y] :
+         {std::tuple(left, -0.5, 0.0), {right, 0.5, 0}, {upperLeft, -0.5, 1}, {upperRight, 0.5, 1}})
+      EXPECT_LT(
+          (lug.At(corner) - centre - QORMathVector2D(x * sizes[Width], y * sizes[Thickness] - sizes[Height])).Norm(),
+          Near)
+          << x << ", " << y;
+  }
+}
+
 // Its foot and its pillar have sizes, which would take along the whole stand. The arm is drawn either way.
 TEST(Lugs, OfAStandGetLongerAtTheirFreeEnd) {
   for (const bool isBackwards : {false, true}) {
