@@ -224,7 +224,11 @@ void QORWishes::KeepSizes() {
   widened_ = WidenPipes();  // before the bends, which would stay as thick as they are
   KeepBends();
   KeepHalves();
-  // Of arcs about one centre, a new distance changes those in the face where it ends.
+  // Of arcs about one centre, those in the face where a radius is given stay like that one.
+  for (const Value& value : plan_.values)
+    if (value.IsRadius() && value.state == Value::Kept)
+      for (const int edge : plan_.ListOutline(value.curves[0], QORPlan::Smooth)) KeepRadius(edge);
+  // Else a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())
     if (value.kind == Value::Distance) {
       const Curve& first = plan_.curves[value.curves[GetStaying(value)]];

@@ -329,32 +329,43 @@ TEST(Brackets, KeepTheThicknessOfBothPlatesAtAnotherAngle) {
   }
 }
 
-// Both arcs of a bend share their centre, as round corners do with holes.
+// Both arcs of a bend share their centre, as round corners do with holes. A radius that is given once counts for both
+// bends.
 TEST(BentStrips, GetThickerInBothBendsOfAChannel) {
-  const PlanScene plan;
-  const Element centres[] = {plan.Point({13, 13}), plan.Point({67, 13})};
-  std::vector<Element> ends;
-  for (const QORMathPoint2D& place : std::vector<QORMathPoint2D>{{0, 60},
-                                                                 {0, 13},
-                                                                 {13, 0},
-                                                                 {67, 0},
-                                                                 {80, 13},
-                                                                 {80, 60},
-                                                                 {73, 60},
-                                                                 {73, 13},
-                                                                 {67, 7},
-                                                                 {13, 7},
-                                                                 {7, 13},
-                                                                 {7, 60}})
-    ends.push_back(plan.Point(place));
-  for (const int start : {0, 2, 4, 5, 6, 8, 10}) plan.Join(ends[start], ends[start + 1]);
-  const Element outer[] = {plan.Arc(ends[1], ends[2], centres[0]), plan.Arc(ends[3], ends[4], centres[1])},
-                inner[] = {plan.Arc(ends[10], ends[9], centres[0]), plan.Arc(ends[8], ends[7], centres[1])};
-  const QORICst_var thickness = plan.Drive(CstLength, plan.Join(ends[11], ends[0]));
-  thickness->SetValue(7.7);
-  EXPECT_NEAR(PlanScene::Get(thickness), 7.7, Near);
-  for (const int bend : {0, 1})
-    EXPECT_NEAR(PlanScene::Read(outer[bend], 2) - PlanScene::Read(inner[bend], 2), 7.7, Near) << bend;
+  enum { None, Outer, Inner };
+  for (const int given : {None, Outer, Inner})
+    for (const int from : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << "given " << given << ", thickness at leg " << from);
+      const PlanScene plan;
+      const Element centres[] = {plan.Point({13, 13}), plan.Point({67, 13})};
+      std::vector<Element> ends, lines;
+      for (const auto& [x, y] : std::vector<std::pair<double, double>>{{0, 60},
+                                                                       {0, 13},
+                                                                       {13, 0},
+                                                                       {67, 0},
+                                                                       {80, 13},
+                                                                       {80, 60},
+                                                                       {73, 60},
+                                                                       {73, 13},
+                                                                       {67, 7},
+                                                                       {13, 7},
+                                                                       {7, 13},
+                                                                       {7, 60}})
+        ends.push_back(plan.Point({x, y}));
+      for (const int start : {0, 2, 4, 5, 6, 8, 10}) lines.push_back(plan.Join(ends[start], ends[start + 1]));
+      const Element outer[] = {plan.Arc(ends[1], ends[2], centres[0]), plan.Arc(ends[3], ends[4], centres[1])},
+                    inner[] = {plan.Arc(ends[10], ends[9], centres[0]), plan.Arc(ends[8], ends[7], centres[1])};
+      const Element end = plan.Join(ends[11], ends[0]);
+      if (given != None) plan.Drive(CstRadius, given == Outer ? outer[0] : inner[0]);
+      const QORICst_var thickness = plan.Drive(CstLength, from == 0 ? end : lines[3]);
+      thickness->SetValue(7.7);
+      EXPECT_NEAR(PlanScene::Get(thickness), 7.7, Near);
+      for (const int bend : {0, 1}) {
+        const double outside = PlanScene::Read(outer[bend], 2), inside = PlanScene::Read(inner[bend], 2);
+        EXPECT_NEAR(outside - inside, 7.7, Near) << bend;
+        EXPECT_NEAR(given == Outer ? outside - 13 : given == Inner ? inside - 6 : 0, 0, Near) << bend;
+      }
+    }
 }
 
 // Whichever way the side was drawn.
