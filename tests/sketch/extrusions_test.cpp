@@ -379,6 +379,25 @@ TEST(Extrusions, GetABevelledEndWithoutTurning) {
     }
 }
 
+// From above, about its centre line. Whichever of its slopes is measured, both sides turn, and its ends only get wider.
+TEST(Trays, KeepTheirLengthAtAnotherTaper) {
+  enum { Side, Back, OtherSide, Front };
+  for (const double radius : {0, 60})
+    for (const auto& [first, second] : {std::pair(Side, OtherSide), {OtherSide, Side}, {Side, Back}, {Front, Side}})
+      for (const double more : {2, -2}) {
+        SCOPED_TRACE(testing::Message() << "R" << radius << ", " << first << " to " << second << ", by " << more);
+        const Section tray({{{0, -190}, radius}, {{800, -250}, radius}, {{800, 250}, radius}, {{0, 190}, radius}});
+        tray.CentreLine({-30, 0}, {830, 0});
+        const QORICst_var taper = tray.Drive(CstAngle, tray.edges[first], tray.edges[second]);
+        const double typed = tray.Get(taper) + more;
+        taper->SetValue(typed);
+        EXPECT_NEAR(tray.Get(taper), typed, Near);
+        EXPECT_NEAR(tray.At(tray.edges[Front]).x, 0, Near);
+        EXPECT_NEAR(tray.At(tray.edges[Back]).x, 800, Near);
+        EXPECT_NEAR(Unit(tray.GetSpan(Side)).y, Unit(tray.GetSpan(OtherSide)).y, Near);
+      }
+}
+
 // Each leg has its length, as who bends it needs it.
 TEST(Extrusions, KeepTheirWallsWhenALegOfABentStripGetsAnotherLength) {
   const std::vector<std::vector<QORMathPoint2D>> faces = {
