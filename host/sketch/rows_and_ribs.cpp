@@ -292,14 +292,10 @@ QOROutline::Faces QORWishes::WidenPipes() {
 // instead of getting far longer, and so do both rafters of a frame, but not the wings of an angle, which end freely.
 // What lies between others, like the sloping floor of a basin, turns before the rims of that leave their line.
 void QORWishes::KeepWall(const QOROutline::Wall& wall, const std::optional<QORMathVector2D>& way) {
-  const auto getCorner = [this](int point) {  // also where it is round
-    const int node = outline_.GetNodeOf(point);
-    return outline_.IsRound(node) ? node : ~point;
-  };
   const std::vector<int>& corners = plan_.curves[wall.first].points;
-  const int start = getCorner(plan_.curves[wall.second].points[0]);
+  const int start = GetCorner(plan_.curves[wall.second].points[0]);
   const Sum face = Between(~corners[0], ~corners[1]),
-            opposite = Between(start, getCorner(plan_.curves[wall.second].points[1]));
+            opposite = Between(start, GetCorner(plan_.curves[wall.second].points[1]));
   const QORMathVector2D across = Turned(outline_.GetWay(wall.first));
   const std::array slopes = {Wish{face, across}, Stay(opposite, across)};
   const auto leadsToOpposite = [&](int line) {

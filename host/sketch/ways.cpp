@@ -42,18 +42,27 @@ void QOROutline::FindAxes() {
   const auto isOfDiamond = [this](int corner) {
     return std::ranges::any_of(diamonds_, [&](const auto& each) { return std::ranges::count(each, corner) > 0; });
   };
+  // Both sides of a point about its centre line turn together.
+  const auto areOfPoint = [this](int line, int other) {
+    return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
+      return value.kind == Value::Angle && std::ranges::any_of(value.axes, [&](const QORMathLine2D& axis) {
+               return plan_.AreCurvesAlike(line, other, axis);
+             });
+    });
+  };
   const auto areSides = [&](int line, int other, int corner) {
     if (!AreSquare(line, other) || hangsOn(line, other) || MeetsChord(line, corner)) return false;
     const bool areDiagonals = IsDiagonal(line, corner) && IsDiagonal(other, corner),
                areSlopes = std::ranges::count(squareRidges_, corner, &SquareRidge::point) > 0;
-    return !areDiagonals && !areSlopes && !isOfDiamond(corner) && !(IsPinnedBar(line) && IsPinnedBar(other));
+    return !areDiagonals && !areSlopes && !areOfPoint(line, other) && !isOfDiamond(corner) &&
+           !(IsPinnedBar(line) && IsPinnedBar(other));
   };
   for (const int line : lines_)
     for (const int end : plan_.curves[line].points)
       for (const int other : plan_.points[end].curves)
         if (areSides(line, other, end)) add(line);
   for (const auto& [first, second, areParallel] : sides_)
-    if (areParallel || std::abs(ways_[first] * ways_[second]) < Same) add(first);
+    if (areParallel || (std::abs(ways_[first] * ways_[second]) < Same && !areOfPoint(first, second))) add(first);
   if (axes_.size() > 1) ForgetAxesOfPockets();
   if (axes_.empty()) FindBase();
 }

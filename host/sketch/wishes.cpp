@@ -142,6 +142,11 @@ QORNumber QORWishes::GetMiss(const Wish& wish) const {
   return (wish.way.SquareNorm() == 0 ? Norm(sum) : sum * wish.way) - wish.drawn;
 }
 
+int QORWishes::GetCorner(int point) const {
+  const int node = outline_.GetNodeOf(point);
+  return outline_.IsRound(node) ? node : ~point;
+}
+
 bool QORWishes::IsPointDecided(int point) {
   const int x = plan_.points[point].x;
   return plan_.IsFixed(point) || (pass_.IsDecided(x) && pass_.IsDecided(x + 1));
@@ -221,7 +226,7 @@ void QORWishes::KeepSizes() {
   KeepRings();
   if (task_.staying != QORTask::Nobody) KeepCentred();
   if (!plan_.IsAnyTyped(Value::Angle)) KeepAboutAxes();  // behind the right angles of what lies askew
-  widened_ = WidenPipes();  // before the bends, which would stay as thick as they are
+  widened_ = WidenPipes();                               // before the bends, which would stay as thick as they are
   KeepBends();
   KeepHalves();
   // Of arcs about one centre, those in the face where a radius is given stay like that one.
@@ -646,10 +651,10 @@ void QORWishes::KeepBesideChamfers() {
     for (const int side : sides) {
       KeepWay(side, Free);
       for (const int end : plan_.curves[side].points) {
-        if (isAtChamfer(end) || KeepBoth(At(~end), Free)) continue;
+        if (isAtChamfer(end) || KeepBoth(At(GetCorner(end)), Free)) continue;
         // It may be the end of another chamfer beside a centre line, which gets the same angle.
         if (!aboutAxes_.empty() && plan_.HasTyped(line, Value::Angle)) KeepPlace(side, Free);
-        KeepNear(At(~end), Free);
+        KeepNear(At(GetCorner(end)), Free);
       }
     }
   }

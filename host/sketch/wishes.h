@@ -99,6 +99,7 @@ class QORWishes {
   QORNumbers GetPlace(int place) const {
     return place < 0 ? plan_.At(~place) : outline_.GetPlace(outline_.GetNodes()[place]);
   }
+  int GetCorner(int point) const;  // as a place, also where the corner is round
   QORNumbers GetSum(const Sum& sum) const;
   QORNumber GetMiss(const Wish& wish) const;
   bool IsPointDecided(int point);  // whatever is granted after this
