@@ -258,9 +258,14 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
     const auto turns = [&, length = plan_.GetPlace(start).DistanceTo(plan_.GetPlace(end))](int line) {
       return task_.MayTurn(plan_, outline_, line) && plan_.GetLength(line) < length + Near;
     };
-    const bool isBesideTurning =
-        std::ranges::any_of(plan_.points[start].curves, turns) || std::ranges::any_of(plan_.points[end].curves, turns);
-    if (!isStretched && !isOfWall && !isBesideTurning) join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
+    const auto isBesideTurning = [&](int corner) {  // which may be round
+      const int node = outline_.GetNodeOf(corner);
+      return node >= 0 && std::ranges::any_of(outline_.GetNodes()[node].points, [&](int point) {
+               return std::ranges::any_of(plan_.points[point].curves, turns);
+             });
+    };
+    if (!isStretched && !isOfWall && !isBesideTurning(start) && !isBesideTurning(end))
+      join(outline_.GetNodeOf(start), outline_.GetNodeOf(end));
   }
   // An edge that moves anyway parts what is on both sides of it.
   for (int i = 0; i < static_cast<int>(joints.size()); ++i)

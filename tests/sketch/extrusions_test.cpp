@@ -39,6 +39,12 @@ struct Section : PlanScene {
     for (std::size_t i = 0; i < count; ++i) edges.push_back(Join(leaving[i], arriving[(i + 1) % count]));
   }
   QORMathVector2D GetSpan(int edge) const { return PlanScene::GetSpan(edges[edge]); }
+  QORMathPoint2D GetCorner(int corner) const {  // where its edges would meet if it weren't round
+    const std::size_t before = (corner + edges.size() - 1) % edges.size();
+    const QORMathVector2D way = GetSpan(before), next = GetSpan(corner);
+    const QORMathPoint2D start = At(edges[before]);
+    return start + Cross(At(edges[corner]) - start, next) / Cross(way, next) * way;
+  }
 };
 
 // A channel with short lips, which is as thick all around.
@@ -398,39 +404,37 @@ TEST(Trays, KeepTheirLengthAtAnotherTaper) {
       }
 }
 
-// About a centre line, and with round corners as with sharp ones: the point turns on both sides, also where it happens
-// to be a right angle, and beside a bevel that gets another angle the plate stays as wide.
-TEST(Plates, StayAlikeOnBothSidesWhenASlopeGetsAnotherAngle) {
+// With round corners as with sharp ones. About a centre line, both sides of the point turn, also where they happen to
+// meet squarely, and so do both bevels.
+TEST(Plates, RestBesideASlopeThatGetsAnotherAngle) {
+  const std::vector<QORMathPoint2D> label = {{-40, 0}, {40, 0}, {40, 90}, {0, 130}, {-40, 90}},
+                                    bluntLabel = {{-40, 0}, {40, 0}, {40, 90}, {0, 120}, {-40, 90}},
+                                    toePlate = {{-160, 0}, {160, 0}, {200, 40}, {200, 220}, {-200, 220}, {-200, 40}};
   const struct {
     const char* name;
-    std::vector<QORMathPoint2D> corners;
+    const std::vector<QORMathPoint2D>& corners;
+    bool hasLine;
     int side, slope;
     std::vector<int> resting;
-  } cases[] = {
-      {"label", {{-40, 0}, {40, 0}, {40, 90}, {0, 130}, {-40, 90}}, 1, 2, {0, 1, 2, 4}},
-      {"toe plate", {{-160, 0}, {160, 0}, {200, 40}, {200, 220}, {-200, 220}, {-200, 40}}, 2, 1, {0, 1, 3, 4}}};
-  for (const auto& [name, corners, side, slope, resting] : cases)
+  } cases[] = {{"blunt label", bluntLabel, false, 1, 2, {0, 1, 2, 4}},
+               {"label with a line", label, true, 1, 2, {0, 1, 2, 4}},
+               {"toe plate with a line", toePlate, true, 2, 1, {0, 1, 3, 4}}};
+  for (const auto& [name, corners, hasLine, side, slope, resting] : cases)
     for (const double radius : {0, 5})
       for (const double more : {3, -3}) {
         SCOPED_TRACE(testing::Message() << name << ", R" << radius << ", by " << more);
         std::vector<Section::Corner> drawn;
         for (const QORMathPoint2D& corner : corners) drawn.push_back({corner, radius});
         const Section plate(drawn);
-        plate.CentreLine({0, -20}, {0, 250});
+        if (hasLine) plate.CentreLine({0, -20}, {0, 250});
         const QORICst_var angle = plate.Drive(CstAngle, plate.edges[side], plate.edges[slope]);
         const double typed = plate.Get(angle) + more;
         angle->SetValue(typed);
         EXPECT_NEAR(plate.Get(angle), typed, Near);
+        for (const int corner : resting) EXPECT_LT(plate.GetCorner(corner).DistanceTo(corners[corner]), Near) << corner;
         const int count = static_cast<int>(corners.size());
-        const auto getCorner = [&](int i) {  // as if it weren't round
-          const int before = (i + count - 1) % count;
-          const QORMathVector2D way = plate.GetSpan(before), next = plate.GetSpan(i);
-          const QORMathPoint2D start = plate.At(plate.edges[before]);
-          return start + Cross(plate.At(plate.edges[i]) - start, next) / Cross(way, next) * way;
-        };
-        for (const int corner : resting) EXPECT_LT(getCorner(corner).DistanceTo(corners[corner]), Near) << corner;
-        for (int i = 0; i < count; ++i) {
-          const QORMathPoint2D left = getCorner(i), right = getCorner((count + 1 - i) % count);
+        for (int i = 0; hasLine && i < count; ++i) {
+          const QORMathPoint2D left = plate.GetCorner(i), right = plate.GetCorner((count + 1 - i) % count);
           EXPECT_LT(left.DistanceTo({-right.x, right.y}), Near) << i;
         }
       }
