@@ -159,7 +159,8 @@ std::vector<int> QORWishes::ListPosts(int element) const {
 void QORWishes::KeepLevel() {
   if (!way_) return;
   const auto isOnArc = [this](int end) {
-    return std::ranges::any_of(plan_.points[end].curves, [this](int curve) { return plan_.curves[curve].IsArc(); });
+    return std::ranges::any_of(plan_.points[end].curves,
+                               [this](int curve) { return plan_.curves[curve].IsArc() && !outline_.IsCorner(curve); });
   };
   const auto getSpanFrom = [this](int post, int end) {
     return plan_.GetPlace(plan_.curves[post].GetOtherEnd(end)) - plan_.GetPlace(end);
@@ -172,7 +173,7 @@ void QORWishes::KeepLevel() {
         const bool areBeside = getSpanFrom(post, end) * getSpanFrom(next, other) > 0;
         if (!areLevel || !areBeside || end == other || isOnArc(end) || isOnArc(other)) continue;
         if (isEndOfPost(post, end) != isEndOfPost(next, other)) continue;
-        for (const int point : {end, other}) KeepPlace(point, Turned(*way_), dear_);
+        for (const int point : {end, other}) Keep(Stay(At(GetCorner(point)), Turned(*way_)), dear_);
       }
   };
   for (const Value& value : plan_.GetTyped()) {

@@ -440,6 +440,20 @@ TEST(Plates, RestBesideASlopeThatGetsAnotherAngle) {
       }
 }
 
+// With round corners as with sharp ones: both slopes turn.
+TEST(Plates, KeepTheirShouldersLevelWhenTheyGetWider) {
+  for (const double radius : {0, 5})
+    for (const double typed : {72, 88}) {
+      SCOPED_TRACE(testing::Message() << "R" << radius << ", width " << typed);
+      const Section label(
+          {{{-40, 0}, radius}, {{40, 0}, radius}, {{40, 90}, radius}, {{0, 120}, radius}, {{-40, 90}, radius}});
+      label.Drive(CstDistance, label.edges[1], label.edges[4])->SetValue(typed);
+      for (const auto& [corner, y] : {std::pair(0, 0), {1, 0}, {2, 90}, {3, 120}, {4, 90}})
+        EXPECT_NEAR(label.GetCorner(corner).y, y, Near) << corner;
+      EXPECT_NEAR(label.GetCorner(2).x - label.GetCorner(4).x, typed, Near);
+    }
+}
+
 // Each leg has its length, as who bends it needs it.
 TEST(Extrusions, KeepTheirWallsWhenALegOfABentStripGetsAnotherLength) {
   const std::vector<std::vector<QORMathPoint2D>> faces = {
