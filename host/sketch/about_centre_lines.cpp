@@ -286,9 +286,9 @@ void QORWishes::RestSmall() {
         if ((outline_.IsChamfer(line) || outline_.IsSeam(line)) &&
             std::ranges::binary_search(corners, plan_.curves[line].points[0]))
           KeepWay(line, dear_);
-      for (const int corner : corners) KeepPlace(corner, axis.GetDirection(), dear_);
+      for (const int corner : corners) KeepCorner(corner, axis.GetDirection(), dear_);
     }
-    for (const int corner : corners) KeepPlace(corner, Turned(axis.GetDirection()), dear_);
+    for (const int corner : corners) KeepCorner(corner, Turned(axis.GetDirection()), dear_);
     if (!isAcross) RestEnds(*value, axis, dear_);
   }
 }

@@ -169,11 +169,12 @@ void QORWishes::KeepLevel() {
   const auto keep = [&](int post, int next) {
     for (const int end : plan_.curves[post].points)
       for (const int other : plan_.curves[next].points) {
-        const bool areLevel = std::abs(Cross(*way_, plan_.GetPlace(other) - plan_.GetPlace(end))) < Near;
+        const Sum between = Between(GetCorner(end), GetCorner(other));
+        const bool areLevel = std::abs(Cross(*way_, GetSum(between).GetValue())) < Near;
         const bool areBeside = getSpanFrom(post, end) * getSpanFrom(next, other) > 0;
         if (!areLevel || !areBeside || end == other || isOnArc(end) || isOnArc(other)) continue;
         if (isEndOfPost(post, end) != isEndOfPost(next, other)) continue;
-        for (const int point : {end, other}) Keep(Stay(At(GetCorner(point)), Turned(*way_)), dear_);
+        for (const int point : {end, other}) KeepCorner(point, Turned(*way_), dear_);
       }
   };
   for (const Value& value : plan_.GetTyped()) {

@@ -112,6 +112,9 @@ class QORWishes {
   void KeepPlace(int line, Limits limits);                      // across itself
   Wish Stay(const Sum& sum, const QORMathVector2D& way) const;  // along the way
   void KeepPlace(int point, const QORMathVector2D& way, Limits limits) { Keep(Stay(At(~point), way), limits); }
+  void KeepCorner(int point, const QORMathVector2D& way, Limits limits) {
+    Keep(Stay(At(GetCorner(point)), way), limits);
+  }
   bool KeepWay(int from, int to, Limits limits);
   void KeepLength(int from, int to, Limits limits);
   void KeepLength(int edge, Limits limits);
@@ -264,7 +267,7 @@ class QORWishes {
   const Limits dear_;  // what would merely like to stay doesn't drive others far
   std::vector<Wish> granted_;
   int firmCount_ = 0;
-  QOROutline::Faces widened_;  // of pipes and bent sheets that get another thickness
+  QOROutline::Faces widened_;                       // of pipes and bent sheets that get another thickness
   std::vector<std::array<Wish, 2>> slopesBetween_;  // of both faces of walls between rims in one line
   // Typed values that both sides of a centre line share, with that line.
   std::vector<std::pair<const QORPlan::Value*, QORMathLine2D>> aboutAxes_;

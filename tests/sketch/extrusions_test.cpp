@@ -440,18 +440,32 @@ TEST(Plates, RestBesideASlopeThatGetsAnotherAngle) {
       }
 }
 
-// With round corners as with sharp ones: both slopes turn.
-TEST(Plates, KeepTheirShouldersLevelWhenTheyGetWider) {
-  for (const double radius : {0, 5})
-    for (const double typed : {72, 88}) {
-      SCOPED_TRACE(testing::Message() << "R" << radius << ", width " << typed);
-      const Section label(
-          {{{-40, 0}, radius}, {{40, 0}, radius}, {{40, 90}, radius}, {{0, 120}, radius}, {{-40, 90}, radius}});
-      label.Drive(CstDistance, label.edges[1], label.edges[4])->SetValue(typed);
-      for (const auto& [corner, y] : {std::pair(0, 0), {1, 0}, {2, 90}, {3, 120}, {4, 90}})
-        EXPECT_NEAR(label.GetCorner(corner).y, y, Near) << corner;
-      EXPECT_NEAR(label.GetCorner(2).x - label.GetCorner(4).x, typed, Near);
-    }
+// With round corners as with sharp ones: all slopes turn, and no corner slides along one.
+TEST(Plates, GetWiderOrHigherAndNothingElse) {
+  const struct {
+    const char* name;
+    std::vector<QORMathPoint2D> corners;
+    std::set<int> round;
+    bool hasLine;
+    int first, second;
+  } cases[] = {{"label", {{-40, 0}, {40, 0}, {40, 90}, {0, 120}, {-40, 90}}, {0, 1, 2, 3, 4}, false, 1, 4},
+               {"hull", {{-100, 0}, {100, 0}, {140, 60}, {100, 120}, {-100, 120}, {-140, 60}}, {0, 1}, false, 3, 0},
+               {"keystone with a line", {{-70, 0}, {70, 0}, {55, 40}, {-55, 40}}, {0, 1}, true, 0, 2}};
+  for (const auto& [name, corners, round, hasLine, first, second] : cases)
+    for (const double radius : {0, 5})
+      for (const double more : {4, -4}) {
+        SCOPED_TRACE(testing::Message() << name << ", R" << radius << ", by " << more);
+        std::vector<Section::Corner> drawn;
+        for (int i = 0; i < static_cast<int>(corners.size()); ++i)
+          drawn.push_back({corners[i], round.contains(i) ? radius : 0});
+        const Section plate(drawn);
+        if (hasLine) plate.CentreLine({0, -20}, {0, 60});
+        const QORMathVector2D along = Unit(plate.GetSpan(first));
+        const QORICst_var size = plate.Drive(CstDistance, plate.edges[first], plate.edges[second]);
+        size->SetValue(plate.Get(size) + more);
+        for (int i = 0; i < static_cast<int>(corners.size()); ++i)
+          EXPECT_NEAR((plate.GetCorner(i) - corners[i]) * along, 0, Near) << i;
+      }
 }
 
 // Each leg has its length, as who bends it needs it.
