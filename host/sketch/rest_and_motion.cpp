@@ -189,14 +189,14 @@ void QORWishes::KeepLevel() {
 // Where both ends of a post stay, so do the places where braces meet it: all of them, or what lies between two would be
 // pushed aside by the first.
 void QORWishes::KeepJoints(std::vector<int> posts) {
-  const auto rests = [this](int point) { return IsBound(plan_.At(point) * Turned(*way_), Resting); };
+  const auto rests = [this](int point) { return IsBound(GetPlace(GetCorner(point)) * Turned(*way_), Resting); };
   while (!posts.empty()) {
     const std::vector<int> pieces = plan_.ListFace(posts.front());
     std::erase_if(posts, [&](int post) { return std::ranges::count(pieces, post) > 0; });
     const std::vector<int> points = outline_.ListAlong(pieces);
     if (!rests(points.front()) || !rests(points.back())) continue;
     std::vector<Wish> joints;
-    for (const int point : points) joints.push_back(Stay(At(~point), Turned(*way_)));
+    for (const int point : points) joints.push_back(Stay(At(GetCorner(point)), Turned(*way_)));
     KeepAll(joints, dear_);
   }
 }

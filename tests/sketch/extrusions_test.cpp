@@ -442,16 +442,20 @@ TEST(Plates, RestBesideASlopeThatGetsAnotherAngle) {
 
 // With round corners as with sharp ones: all slopes turn, and no corner slides along one.
 TEST(Plates, GetWiderOrHigherAndNothingElse) {
+  const std::vector<QORMathPoint2D> hat = {{-90, 0}, {90, 0},   {90, 25},  {50, 25},
+                                           {35, 80}, {-35, 80}, {-50, 25}, {-90, 25}};
   const struct {
     const char* name;
     std::vector<QORMathPoint2D> corners;
     std::set<int> round;
     bool hasLine;
     int first, second;
+    std::vector<int> others = {};  // that are measured from the first one, too
   } cases[] = {{"label", {{-40, 0}, {40, 0}, {40, 90}, {0, 120}, {-40, 90}}, {0, 1, 2, 3, 4}, false, 1, 4},
                {"hull", {{-100, 0}, {100, 0}, {140, 60}, {100, 120}, {-100, 120}, {-140, 60}}, {0, 1}, false, 3, 0},
-               {"keystone with a line", {{-70, 0}, {70, 0}, {55, 40}, {-55, 40}}, {0, 1}, true, 0, 2}};
-  for (const auto& [name, corners, round, hasLine, first, second] : cases)
+               {"keystone with a line", {{-70, 0}, {70, 0}, {55, 40}, {-55, 40}}, {0, 1}, true, 0, 2},
+               {"hat", hat, {3, 6}, false, 0, 2, {6}}};
+  for (const auto& [name, corners, round, hasLine, first, second, others] : cases)
     for (const double radius : {0, 5})
       for (const double more : {4, -4}) {
         SCOPED_TRACE(testing::Message() << name << ", R" << radius << ", by " << more);
@@ -461,6 +465,7 @@ TEST(Plates, GetWiderOrHigherAndNothingElse) {
         const Section plate(drawn);
         if (hasLine) plate.CentreLine({0, -20}, {0, 60});
         const QORMathVector2D along = Unit(plate.GetSpan(first));
+        for (const int other : others) plate.Drive(CstDistance, plate.edges[first], plate.edges[other]);
         const QORICst_var size = plate.Drive(CstDistance, plate.edges[first], plate.edges[second]);
         size->SetValue(plate.Get(size) + more);
         for (int i = 0; i < static_cast<int>(corners.size()); ++i)
