@@ -131,8 +131,8 @@ void QORWishes::RestBesideSlopes(const Value& value, const QORMathLine2D& axis) 
     const int carrier = plan_.curves[curve].carrier;
     return HasToTurn(carrier < 0 ? curve : carrier);
   };
-  const auto goesAlong = [&](int curve) {  // also a chamfer or a round corner beside it
-    return turns(curve) || ((outline_.IsChamfer(curve) || outline_.IsCorner(curve)) &&
+  const auto goesAlong = [&](int curve) {  // also a chamfer or an arc beside it
+    return turns(curve) || ((outline_.IsChamfer(curve) || plan_.curves[curve].IsArc()) &&
                             std::ranges::any_of(plan_.curves[curve].points, [&](int end) {
                               return std::ranges::any_of(plan_.points[end].curves, turns);
                             }));

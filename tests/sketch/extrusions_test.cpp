@@ -388,12 +388,18 @@ TEST(Extrusions, GetABevelledEndWithoutTurning) {
 // From above, about its centre line. Whichever of its slopes is measured, both sides turn, and its ends only get wider.
 TEST(Trays, KeepTheirLengthAtAnotherTaper) {
   enum { Side, Back, OtherSide, Front };
-  for (const double radius : {0, 60})
+  for (const auto& [radius, hasHoles] : {std::pair(0.0, false), {60, false}, {60, true}})
     for (const auto& [first, second] : {std::pair(Side, OtherSide), {OtherSide, Side}, {Side, Back}, {Front, Side}})
       for (const double more : {2, -2}) {
-        SCOPED_TRACE(testing::Message() << "R" << radius << ", " << first << " to " << second << ", by " << more);
+        SCOPED_TRACE(testing::Message() << "R" << radius << (hasHoles ? " with holes, " : ", ") << first << " to "
+                                        << second << ", by " << more);
         const Section tray({{{0, -190}, radius}, {{800, -250}, radius}, {{800, 250}, radius}, {{0, 190}, radius}});
         tray.CentreLine({-30, 0}, {830, 0});
+        for (const Element& bend : hasHoles ? tray.bends : std::vector<Element>()) {
+          const Element centre = tray.Point(tray.At(bend));
+          QORFields(bend).SetObject("Center", centre);
+          tray.Hole(centre, 10);
+        }
         const QORICst_var taper = tray.Drive(CstAngle, tray.edges[first], tray.edges[second]);
         const double typed = tray.Get(taper) + more;
         taper->SetValue(typed);
