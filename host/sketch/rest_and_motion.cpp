@@ -154,13 +154,16 @@ std::vector<int> QORWishes::ListPosts(int element) const {
 }
 
 // Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
-// that ends on an arc slides along that. Where one ends and the other one begins, as between parking bays at 45
-// degrees, they are level by chance.
+// that ends on an arc slides along that, unless it is a round corner. Where one ends and the other one begins, as
+// between parking bays at 45 degrees, they are level by chance.
 void QORWishes::KeepLevel() {
   if (!way_) return;
   const auto isOnArc = [this](int end) {
-    return std::ranges::any_of(plan_.points[end].curves,
-                               [this](int curve) { return plan_.curves[curve].IsArc() && !outline_.IsCorner(curve); });
+    return std::ranges::any_of(plan_.points[end].curves, [&](int i) {
+      const Curve& curve = plan_.curves[i];
+      if (!curve.IsArc() || outline_.IsCorner(i)) return false;
+      return !outline_.IsOutside(end) || plan_.GetTurn(curve) > QORPIBY2 + Exact;  // else a corner about its hole
+    });
   };
   const auto getSpanFrom = [this](int post, int end) {
     return plan_.GetPlace(plan_.curves[post].GetOtherEnd(end)) - plan_.GetPlace(end);

@@ -38,6 +38,13 @@ struct Section : PlanScene {
     }
     for (std::size_t i = 0; i < count; ++i) edges.push_back(Join(leaving[i], arriving[(i + 1) % count]));
   }
+  void DrillBends(double radius) const {  // about their centres
+    for (const Element& bend : bends) {
+      const Element centre = Point(At(bend));
+      QORFields(bend).SetObject("Center", centre);
+      Hole(centre, radius);
+    }
+  }
   QORMathVector2D GetSpan(int edge) const { return PlanScene::GetSpan(edges[edge]); }
   QORMathPoint2D GetCorner(int corner) const {  // where its edges would meet if it weren't round
     const std::size_t before = (corner + edges.size() - 1) % edges.size();
@@ -395,11 +402,7 @@ TEST(Trays, KeepTheirLengthAtAnotherTaper) {
                                         << second << ", by " << more);
         const Section tray({{{0, -190}, radius}, {{800, -250}, radius}, {{800, 250}, radius}, {{0, 190}, radius}});
         tray.CentreLine({-30, 0}, {830, 0});
-        for (const Element& bend : hasHoles ? tray.bends : std::vector<Element>()) {
-          const Element centre = tray.Point(tray.At(bend));
-          QORFields(bend).SetObject("Center", centre);
-          tray.Hole(centre, 10);
-        }
+        if (hasHoles) tray.DrillBends(10);
         const QORICst_var taper = tray.Drive(CstAngle, tray.edges[first], tray.edges[second]);
         const double typed = tray.Get(taper) + more;
         taper->SetValue(typed);
@@ -477,6 +480,18 @@ TEST(Plates, GetWiderOrHigherAndNothingElse) {
         for (int i = 0; i < static_cast<int>(corners.size()); ++i)
           EXPECT_NEAR((plate.GetCorner(i) - corners[i]) * along, 0, Near) << i;
       }
+}
+
+TEST(Plates, KeepTheHolesInTheirRoundShouldersLevelWhenTheyGetWider) {
+  for (const double typed : {72, 88}) {
+    SCOPED_TRACE(typed);
+    const Section label({{{-40, 0}}, {{40, 0}}, {{40, 90}, 8}, {{0, 120}}, {{-40, 90}, 8}});
+    label.DrillBends(3);
+    const double height = label.At(label.bends[0]).y;
+    label.Drive(CstDistance, label.edges[1], label.edges[4])->SetValue(typed);
+    for (const Element& bend : label.bends) EXPECT_NEAR(label.At(bend).y, height, Near);
+    EXPECT_NEAR(label.GetCorner(3).y, 120, Near);
+  }
 }
 
 // Each leg has its length, as who bends it needs it.
