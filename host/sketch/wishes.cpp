@@ -226,14 +226,12 @@ void QORWishes::KeepSizes() {
   KeepRings();
   if (task_.staying != QORTask::Nobody) KeepCentred();
   if (!plan_.IsAnyTyped(Value::Angle)) KeepAboutAxes();  // behind the right angles of what lies askew
-  widened_ = WidenPipes();                               // before the bends, which would stay as thick as they are
+  // Before the bends, which would stay as thick as they are.
+  widened_ = WidenPipes();
   KeepBends();
   KeepHalves();
-  // Of arcs about one centre, those in the face where a radius is given stay like that one.
-  for (const Value& value : plan_.values)
-    if (value.IsRadius() && value.state == Value::Kept)
-      for (const int edge : plan_.ListOutline(value.curves[0], QORPlan::Smooth)) KeepRadius(edge);
-  // Else a new distance changes those in the face where it ends.
+  KeepAlikeBends();
+  // Of arcs about one centre, a new distance changes those in the face where it ends.
   for (const Value& value : plan_.GetTyped())
     if (value.kind == Value::Distance) {
       const Curve& first = plan_.curves[value.curves[GetStaying(value)]];
@@ -321,6 +319,20 @@ void QORWishes::KeepBends() {
       wish.drawn = GetMiss(wish).GetValue();
       Keep(wish, Free);
     }
+}
+
+// A radius that is given for one bend of a pipe counts for all that have the same one.
+void QORWishes::KeepAlikeBends() {
+  std::vector<int> given;
+  for (const Value& value : plan_.values)
+    if (value.IsRadius() && value.state == Value::Kept) given.push_back(value.curves[0]);
+  for (const QOROutline::Bend& bend : outline_.GetBends())
+    for (const int arc : {bend.first, bend.second})
+      if (std::ranges::any_of(given, [&](int other) {
+            return plan_.curves[other].ring == plan_.curves[arc].ring &&
+                   std::abs(plan_.GetDrawnRadius(other) - plan_.GetDrawnRadius(arc)) < Exact;
+          }))
+        KeepRadius(arc);
 }
 
 bool QORWishes::IsHalf(int curve) const {

@@ -130,6 +130,7 @@ class QORWishes {
   void KeepRadius(int curve);
   bool MayBend(int arc) const;
   void KeepBends();
+  void KeepAlikeBends();
   bool IsHalf(int curve) const;       // of a circle
   bool IsTypedHalf(int curve) const;  // one with corners at its ends
   void KeepHalves();

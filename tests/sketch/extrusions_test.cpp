@@ -358,6 +358,22 @@ TEST(Extrusions, GetThickerInAllTheirLegsWithoutTurning) {
         }
 }
 
+// It turns to and fro: the sharper bends lie on both faces. One radius is given for them.
+TEST(Extrusions, GetThickerOutsideTheirBendsWhereThoseHaveAGivenRadius) {
+  enum { OuterOfFirst, InnerOfSecond, OuterOfSecond, InnerOfFirst };
+  constexpr double radius = 40;
+  for (const int given : {InnerOfFirst, InnerOfSecond})
+    for (const int leg : {0, 1, 2}) {
+      SCOPED_TRACE(testing::Message() << "bend " << given << ", leg " << leg);
+      const Strip handle({{0, 0}, {300, 0}, {470, 100}, {700, 100}}, radius);
+      handle.Drive(CstRadius, handle.bends[given]);
+      handle.Drive(CstDistance, handle.edges[leg], handle.edges[6 - leg])->SetValue(5);
+      handle.ExpectWalls(5);
+      for (const int inner : {InnerOfFirst, InnerOfSecond})
+        EXPECT_NEAR(PlanScene::Read(handle.bends[inner], 2), radius, Near) << inner;
+    }
+}
+
 // One side of a flume, whose rim is cut level.
 TEST(Extrusions, GetThickerBetweenFacesThatStayParallel) {
   const double inside = 550.0 / 3;
