@@ -272,9 +272,17 @@ void QORWishes::KeepSwung() {
   }
 }
 
-// Whether another face of its wall has a length, and so leads this one.
+// Whether another face of its wall has a length, and so leads this one. It may be given beyond a centre line.
 bool QORWishes::IsOppositeMeasured(int face) const {
-  const auto hasLength = [this](int line) { return outline_.HasLength(line, false); };
+  const auto isLike = [this](int line, int other) {
+    return line == other || std::ranges::any_of(aboutAxes_, [&](const auto& about) {
+             return plan_.AreCurvesAlike(line, other, about.second);
+           });
+  };
+  const auto hasLength = [&](int line) {
+    return std::ranges::any_of(outline_.GetLines(),
+                               [&](int other) { return outline_.HasLength(other, false) && isLike(line, other); });
+  };
   return !hasLength(face) && std::ranges::any_of(outline_.ListFaces(face), hasLength);
 }
 

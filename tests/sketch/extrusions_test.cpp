@@ -429,6 +429,22 @@ TEST(Trays, KeepTheirLengthAtAnotherTaper) {
       }
 }
 
+// The length of one rim is given outside, and the angle beside the other one inside.
+TEST(Trays, KeepTheThicknessOfTheirRimsAtAnotherAngle) {
+  for (const double bend : {0, 30})
+    for (const double more : {5, -5}) {
+      SCOPED_TRACE(testing::Message() << "R" << bend << ", by " << more);
+      const Strip tray({{-410, 200}, {-380, 200}, {-300, 0}, {300, 0}, {380, 200}, {410, 200}}, bend);
+      tray.CentreLine({0, -30}, {0, 230});
+      tray.Drive(CstLength, tray.edges[0]);
+      const QORICst_var angle = tray.Drive(CstAngle, tray.edges[6], tray.edges[7]);
+      const double typed = tray.Get(angle) + more;
+      angle->SetValue(typed);
+      EXPECT_NEAR(tray.Get(angle), typed, Near);
+      tray.ExpectWalls();
+    }
+}
+
 // With round corners as with sharp ones. About a centre line, both sides of the point turn, also where they happen to
 // meet squarely, and so do both bevels.
 TEST(Plates, RestBesideASlopeThatGetsAnotherAngle) {
