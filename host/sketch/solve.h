@@ -46,8 +46,8 @@
 //          of a diameter or one wall. Shoulders stay square to the line.
 //        - But a side that has a size of its own stays when the one opposite changes, like the wall of a tower or the
 //          second of two notches.
-//        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle, and
-//          so does a width between smooth sides, like that of a vase.
+//        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle or a
+//          lug with its foot, and so does a width between smooth sides, like that of a vase.
 //        - By another diameter, or radius of a round end, a cone gets another slope, and the other diameters rest.
 //          Chamfers and grooves go along with their step, and a bore or a chamber stays in the middle. This also holds
 //          where only half of a hub is drawn, and its diameters are measured from the line.
@@ -78,7 +78,8 @@
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
 //          anything that is bent like it, from a sheet to a road, when one of them is typed, and the straights stay.
-//          Nothing but the centres of its curves need join the kerbs of a road.
+//          Nothing but the centres of its curves need join the kerbs of a road. When it gets thicker, a radius that is
+//          given for one bend counts for all that have the same one.
 //
 // Who moves:
 //
