@@ -173,6 +173,12 @@ std::optional<DrawnPad> SweepOutline(const Corners& corners, const QORMathVector
   return DrawnPad{corners, up, faces};
 }
 
+QORMath3x3Matrix FindLean(const QORMathVector& up, const QORMathVector& upThere) {
+  const QORMathVector there = up * upThere < 0 ? -upThere : upThere;
+  if (up.IsParallel(there)) return {};
+  return QORMathTransformation::Rotation({{}, Cross(up, there)}, up.GetAngleTo(there)).GetMatrix();
+}
+
 std::optional<DrawnPad> ReadPad(const std::vector<double>& plane, const std::vector<double>& profile, double size) {
   const std::optional<QORMathPlane> in = ReadPlane(plane);
   return in ? SweepOutline(ListCorners(profile, *in), size * in->GetNormal()) : std::nullopt;

@@ -54,6 +54,10 @@ inline QORMath3x3Matrix FindTurn(const DrawnPad& from, const DrawnPad& to) {
   return to.GetAxes() * from.GetAxes().Inverse();
 }
 
+// In the mirror image of a part, what leans more or was put further round: from the direction of its own mirror image
+// to that of the other one, from whichever end each was drawn.
+QORMath3x3Matrix FindLean(const QORMathVector& up, const QORMathVector& upThere);
+
 // As its feature stores it. None: it has no plane, or its outline bounds nothing.
 std::optional<DrawnPad> ReadPad(const std::vector<double>& plane, const std::vector<double>& profile, double size);
 // None: its outline bounds nothing.

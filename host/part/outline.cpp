@@ -219,6 +219,7 @@ std::optional<QORFaceName::Twin> Match(const QORFeature& feature, const QORFeatu
   const QORMath3x3Matrix turnRound =
       FindTurnRound(turned, turn * FindPlaceInPart(feature, *own), FindPlaceInPart(counterpart, *other)) * turn;
   std::vector<QORMath3x3Matrix> turns = {turnRound};
+  if (turn.GetDeterminant() < 0) turns.push_back(FindLean(turned.up, other->up) * turn);
   const auto leans = [](const QORFeature& pad) { return LiesAslant(QORFields(&pad).GetReals("Profile")); };
   if ((leans(feature) || leans(counterpart)) && LookAlike(*own, *other)) turns.push_back(FindTurn(*own, *other));
   for (const QORMath3x3Matrix& each : turns) {

@@ -115,9 +115,14 @@ Redrawing Edit::FindRedrawing(int key) {
   const std::optional<DrawnPad> pad = FindPad(before), drawn = FindPad(now);
   if (!pad || !drawn) return {};
   const QORMathPlane plane = *ReadPlane(before->values[0]), planeNow = *ReadPlane(now->values[0]);
-  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart();
-      !ofPart.IsIdentity() && (ofPart * pad->up).IsParallel(drawn->up))
-    return {Lying::WithPart, Carry(QORMathTransformation(ofPart, {}) * plane, planeNow)};
+  if (const QORMath3x3Matrix& ofPart = GetTurnOfPart(); !ofPart.IsIdentity()) {
+    const QORMathVector up = ofPart * pad->up;
+    const QORMath3x3Matrix lean = ofPart.GetDeterminant() < 0 ? FindLean(up, drawn->up) : QORMath3x3Matrix();
+    const QORMathPlane turned = QORMathTransformation(ofPart, {}) * plane;
+    const QORMathVector origin = turned.GetOrigin() - QORMathPoint();
+    if ((lean * up).IsParallel(drawn->up))
+      return {Lying::WithPart, Carry(QORMathTransformation(lean, origin - lean * origin) * turned, planeNow)};
+  }
   if (!pad->up.IsParallel(drawn->up)) return {};
   const int turned = CountTurned(key, *pad, *drawn);
   if (turned > 0) return {Lying::Turned, {}};
