@@ -147,7 +147,10 @@ std::optional<QORMathTransformation> QORSeenElement::FindMotion(const QORBaseUnk
   if (!now) return {};
   // Where both parts have one shape, that tells it: one of their outlines may only have been drawn the other way round.
   if (const auto same = FindMotionToSameShape(element)) return same->GetMatrix().IsIdentity() ? std::nullopt : same;
-  if (const auto mirror = FindMirror(*this, element, *now)) return mirror;
+  if (const auto mirror = FindMirror(*this, element, *now)) {
+    const auto lean = ofFeature ? QORFindLeanInMirror(element, *ofFeature, mirror->GetMatrix(), former) : std::nullopt;
+    return lean ? lean : mirror;
+  }
   if (!ofFeature || (!former && IsPartExchanged(element))) return {};
   const auto motion = QORFindMotionOfFeature(element, *ofFeature, FindTurnOfPart(*this, element, *now), former);
   if (!motion || Contradicts(*this, element, *motion)) return {};

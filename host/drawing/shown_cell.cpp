@@ -235,6 +235,18 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
   return QORMathTransformation(turn, now->GetVector() - turn * before.GetVector());
 }
 
+std::optional<QORMathTransformation> QORFindLeanInMirror(const QORBaseUnknown_var& item,
+                                                         const QORMathTransformation& before,
+                                                         const QORMath3x3Matrix& mirror, QORDocument* revision) {
+  const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item, revision);
+  if (!now || !FindYoungestFace(item, revision)->IsRound()) return {};
+  const QORMathVector own = mirror * GetWayAlong(before), to = GetWayAlong(*now);
+  if (own.IsParallel(to) || own * to < 0) return {};
+  const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(own, to, mirror * each); };
+  const QORMath3x3Matrix turn(follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1}));
+  return QORMathTransformation(turn, now->GetVector() - turn * before.GetVector());
+}
+
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {
   if (item && item->IsAKindOf("2DLine")) return QORFields(item).GetInt("IsMirrored") ? -1 : 1;
   const bool isCurved = IDMCurve2D_var(item) && !IDMLine2D_var(item);

@@ -48,6 +48,12 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
                                                             const QORMathTransformation& before,
                                                             const QORMath3x3Matrix& turnOfPart,
                                                             QORDocument* revision = nullptr);
+// The same of something round in the mirror image of its part, where it leans otherwise, such as the leg of a bent
+// tube: on which of its walls a note stands can't be told by the part then. None: it lies as the mirror has it, or was
+// made from its other end.
+std::optional<QORMathTransformation> QORFindLeanInMirror(const QORBaseUnknown_var& item,
+                                                         const QORMathTransformation& before,
+                                                         const QORMath3x3Matrix& mirror, QORDocument* revision);
 
 // The lowest and the highest coordinates of the ends of the edge that an item shows, in the same axes, however cuts
 // have parted it. A closed one ends where it starts. Of a face, those of all its edges. Empty: it shows something else.

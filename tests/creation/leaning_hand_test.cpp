@@ -4,6 +4,7 @@
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/leader.h"
 #include "tests/profile.h"
 
 namespace {
@@ -101,5 +102,35 @@ TEST_F(PartDimension, KeepsTheSidesOfASlotInABackRestThatLeansMoreInItsLeftHand)
       Expect(near, Seat::slot);
       Expect(far, farSide);
     }
+  }
+}
+
+TEST_F(PartDimension, KeepsANoteAtItsPlaceOnAnArmThatLeansOtherwiseInTheLeftHandOfItsPost) {
+  constexpr double radius = 12.5, height = 440, length = 330;
+  const auto make = [](const Leaning& arm) {
+    QORDocument* const post = QORPartBuilder::CreatePart("Post");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(post);
+    const double back = -arm.hand * 30, front = arm.hand * 120;
+    QORPartBuilder::AddPad(tool, {}, {back, -40, 1, front, -40, 1, front, 60, 1, back, 60}, 20);
+    QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 2 * radius}, height);
+    const QORMathVector out = arm.GetOut(), across(0, arm.hand, 0), up(-arm.hand * out.y, 0, arm.hand * out.x);
+    QORPartBuilder::AddPad(tool, {{0, 0, height / 2}, across, up}, {5, 0, 0, radius}, length);
+    return post;
+  };
+  const auto getWall = [](const Leaning& arm, double along) {
+    const QORMathVector out = arm.GetOut();
+    const QORMathVector2D way(out.x, out.y), down = arm.hand * QORMathVector2D(out.y, -out.x);
+    return QORMathPoint2D(0, height / 2) + along * way + radius * down;
+  };
+  const Leaning first{50, 1};
+  view = sheet.Show(QORPartBuilder::GetRoot(make(first)), Sheet::Front());
+  Sheet::Cut(view, {-500, 0, 500, 0});
+  const QORMathPoint2D place = getWall(first, 0.7 * length);
+  const QORIDrwLeader_var leader = WriteNote(view, place, FindItem(place));
+  for (const Leaning& next : {first, {39, -1}, {50, 1}, {60, -1}}) {
+    SCOPED_TRACE(testing::Message() << next.degrees << " degrees, hand " << next.hand);
+    ASSERT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), make(next)->GetDocId()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_LT(leader->GetPoint(1).DistanceTo(getWall(next, 0.7 * length)), 1e-3);
   }
 }
