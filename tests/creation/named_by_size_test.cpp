@@ -1,5 +1,6 @@
 // Scales come in sizes, and so do the documents of their parts: "Cell 5 kg" in one of them is "Cell 15 kg" in the next.
 #include <algorithm>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -61,26 +62,66 @@ TEST_F(PartDimension, StaysAtAPartThatIsNamedAfterItsSize) {
     }
 }
 
+namespace {
+
+QORDocument* MakeBlock(const std::string& name, double length, double height) {
+  QORDocument* const part = QORPartBuilder::CreatePart(name.c_str());
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, {0, 0, 1, length, 0, 1, length, 10, 1, 0, 10}, height);
+  return part;
+}
+
+Made Assemble(const std::vector<std::pair<QORDocument*, QORMathVector>>& all) {
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  Made made;
+  for (const auto& [part, place] : all) made.push_back(QORProductBuilder::AddInstance(assembly, part, {{}, place}));
+  return made;
+}
+
+// The modules of a conveyor, one behind the other, of documents that have this in common.
+Made LineUpModules(const std::vector<std::string>& modules, const std::string& version) {
+  const std::map<std::string, double> lengths = {{"Infeed", 120}, {"Belt", 200}, {"Scanner", 90}, {"Outfeed", 150}};
+  std::map<std::string, QORDocument*> parts;
+  for (const auto& [name, length] : lengths) parts[name] = MakeBlock(name + version, length, 12);
+  std::vector<std::pair<QORDocument*, QORMathVector>> all = {{MakeBlock("Screw M8", 8, 30), {0, 0, 12}}};
+  double start = 0;
+  for (const std::string& module : modules) {
+    all.push_back({parts[module], {start, 0, 0}});
+    start += lengths.at(module);
+  }
+  return Assemble(all);
+}
+
+}  // namespace
+
+// All documents of the next plant may have another letter, or its name. Where it has one more belt, that stands where
+// the scanner stood.
+TEST(PartsOfTheNextPlant, AreKnownByTheRestOfTheirNames) {
+  for (const auto& [version, nextVersion] :
+       {std::pair(" A", " B"), {"", " rev C"}, {" Leipzig", " Dresden"}, {" Leipzig A", " Leipzig B"}}) {
+    SCOPED_TRACE(std::string(version) + " becomes" + nextVersion);
+    const Made made = LineUpModules({"Infeed", "Belt", "Scanner", "Outfeed"}, version),
+               next = LineUpModules({"Infeed", "Belt", "Belt", "Scanner", "Outfeed"}, nextVersion);
+    EXPECT_EQ(FindCounterpart(made[1], next), QORFeature::Of(next[1]));
+    EXPECT_EQ(FindCounterpart(made[3], next), QORFeature::Of(next[4]));
+    EXPECT_EQ(FindCounterpart(made[4], next), QORFeature::Of(next[5]));
+  }
+}
+
 // Whoever doesn't name his parts has "Part 1", "Part 2" and so on: where one is gone, the next new one isn't its next
-// size.
+// size. Nor is "Part D" the next version of "Part B".
 TEST(NumberedParts, AreNotTakenForSizes) {
-  const auto makePart = [](const char* name, double length, double height) {
-    QORDocument* const part = QORPartBuilder::CreatePart(name);
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), {}, {0, 0, 1, length, 0, 1, length, 10, 1, 0, 10}, height);
-    return part;
-  };
-  const auto assemble = [](const std::vector<std::pair<QORDocument*, QORMathVector>>& all) {
-    const QORIProduct_var bench = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Bench"));
-    Made made;
-    for (const auto& [part, place] : all) made.push_back(QORProductBuilder::AddInstance(bench, part, {{}, place}));
-    return made;
-  };
-  QORDocument *const top = makePart("Part 1", 300, 20), *const vice = makePart("Part 2", 40, 60),
-                     *const drawer = makePart("Part 3", 80, 30), *const lamp = makePart("Part 4", 15, 90);
-  const QORMathVector under(100, 0, -30);
-  const Made made = assemble({{top, {}}, {drawer, under}, {vice, {20, 0, 20}}}),
-             next = assemble({{top, {}}, {lamp, {250, 0, 20}}, {drawer, under}});
-  EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
-  EXPECT_EQ(FindCounterpart(made[1], next), QORFeature::Of(next[2]));
-  EXPECT_EQ(FindCounterpart(made[2], next), nullptr);
+  for (const std::string names : {"1234", "ABCD"}) {
+    SCOPED_TRACE(names);
+    const auto makePart = [&names](std::size_t i, double length, double height) {
+      return MakeBlock(std::string("Part ") + names[i], length, height);
+    };
+    QORDocument *const top = makePart(0, 300, 20), *const vice = makePart(1, 40, 60),
+                       *const drawer = makePart(2, 80, 30), *const lamp = makePart(3, 15, 90);
+    const QORMathVector under(100, 0, -30);
+    const Made made = Assemble({{top, {}}, {drawer, under}, {vice, {20, 0, 20}}}),
+               next = Assemble({{top, {}}, {lamp, {250, 0, 20}}, {drawer, under}});
+    EXPECT_EQ(FindCounterpart(made[0], next), QORFeature::Of(next[0]));
+    EXPECT_EQ(FindCounterpart(made[1], next), QORFeature::Of(next[2]));
+    EXPECT_EQ(FindCounterpart(made[2], next), nullptr);
+  }
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cctype>
+#include <iterator>
 #include <optional>
+#include <sstream>
 #include <string>
 
 #include "host/features/revisions/explanation.h"
@@ -23,14 +25,41 @@ Files ListFiles(const std::vector<Member>& members) {
   return files;
 }
 
+using Words = std::set<std::string>;
+
+std::vector<std::string> ListWords(std::string file) {
+  constexpr auto isNoLetter = [](unsigned char each) { return each < 0x80 && !std::isalpha(each); };
+  std::ranges::replace_if(file, isNoLetter, ' ');
+  std::istringstream words(file);
+  return {std::istream_iterator<std::string>(words), {}};
+}
+
+// Letters, and what all files have in common that the other revision lacks: the name of the plant they were made for.
+Words ListWordsOfVersion(const Files& files, const Files& others) {
+  Words words;
+  std::map<std::string, std::size_t> counts;
+  std::size_t count = 0;
+  for (const std::string& file : files) {
+    const std::vector<std::string> listed = ListWords(file);
+    const Words own(listed.begin(), listed.end());
+    std::ranges::copy_if(own, std::inserter(words, words.end()), [](const auto& word) { return word.size() == 1; });
+    if (others.contains(file)) continue;
+    ++count;
+    for (const std::string& word : own) ++counts[word];
+  }
+  for (const auto& [word, found] : counts)
+    if (count > 1 && found == count) words.insert(word);
+  return words;
+}
+
 // By what their names have in common with those of other sizes. Not where there are several: "Part 1" and "Part 2" are
 // numbered.
-std::map<std::string, std::string> ListFamilies(const std::vector<Member>& members) {
-  constexpr auto isNoLetter = [](unsigned char each) { return each < 0x80 && !std::isalpha(each); };
+std::map<std::string, std::string> ListFamilies(const Files& files, const Words& ofVersion) {
   std::map<std::string, std::string> families;
-  for (const std::string& file : ListFiles(members)) {
-    std::string family = file;
-    std::erase_if(family, isNoLetter);
+  for (const std::string& file : files) {
+    std::string family;
+    for (const std::string& word : ListWords(file))
+      if (!ofVersion.contains(word)) family += word;
     if (const auto [found, isFirst] = families.emplace(family, file); !isFirst) found->second.clear();
   }
   std::erase_if(families, [](const auto& each) { return each.first.empty() || each.second.empty(); });
@@ -38,12 +67,17 @@ std::map<std::string, std::string> ListFamilies(const std::vector<Member>& membe
 }
 
 // Parts are often named after their size: where "Cell 5 kg" is gone, and "Cell 15 kg" is new, that is its next version,
-// as if both had the same name.
+// as if both had the same name. So is "Belt B" that of "Belt A".
 void NameAlikeInAllSizes(Families& families) {
-  const std::map<std::string, std::string> next = ListFamilies(families.second);
+  const Files first = ListFiles(families.first), second = ListFiles(families.second);
   std::map<std::string, std::string> names;
-  for (const auto& [family, file] : ListFamilies(families.first))
-    if (const auto found = next.find(family); found != next.end()) names[file] = found->second;
+  const auto find = [&](const Words& ofVersion, const Words& ofVersionThere) {
+    const std::map<std::string, std::string> next = ListFamilies(second, ofVersionThere);
+    for (const auto& [family, file] : ListFamilies(first, ofVersion))
+      if (const auto found = next.find(family); found != next.end()) names.emplace(file, found->second);
+  };
+  find({}, {});
+  find(ListWordsOfVersion(first, second), ListWordsOfVersion(second, first));
   for (Member& each : families.first)
     if (const auto name = each.IsComponent() ? names.find(each.look->file) : names.end(); name != names.end())
       each.look->file = name->second;
