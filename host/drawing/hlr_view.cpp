@@ -69,6 +69,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   }
 
   QORItemCells GetCellsOf(const QORFeature* item) { return GetIndex().GetCellsOf(item); }
+  // Of its cells, or else of their neighbours, where a view shows a cell only by these. No product: in all of them.
+  QORListValQORIDrawItem_var ListItemsOf(const QORBaseUnknown_var& element, const QORIProduct_var& product);
   void MoveTiesInPart(const QORMotionsOfLines& motions);
   // While a part is closed the view isn't drawn anew, though it may have turned.
   bool ShowsPartAsItIs() { return isRenewed_ || QORSpecObjectExt::IsUpToDate(nullptr); }
@@ -103,6 +105,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void TellOfExchangedAssemblies();
 
   // ---- What is known of the items
+  std::vector<QORCell_var> ListCellsOf(const QORBaseUnknown_var& element);  // a connector, an access or a feature
   QORItemIndex& GetIndex();
   QORKnownItems ReadItems(const char* list) const;
   void Know(QORKnownItems items);
@@ -130,6 +133,14 @@ QORItemCells QORGetItemCells(const QORBaseUnknown_var& item) {
   const QORFeature* record = QORFeature::Of(item);
   QORHlrViewExt* view = record ? QORExtensionOf<QORHlrViewExt>(record->GetFather()) : nullptr;
   return view ? view->GetCellsOf(record) : QORItemCells();
+}
+
+QORListValQORIDrawItem_var QORListItemsIn(const QORIProduct_var& component, const QORBaseUnknown_var& element,
+                                          const QORIHlrView_var& view) {
+  QORListValQORIDrawItem_var items;
+  for (const QORIDrawItem_var& item : QORExtensionOf<QORHlrViewExt>(view)->ListItemsOf(element, component))
+    if (item->GetProduct() == component) items.Append(item);
+  return items;
 }
 
 void QORMoveTiesInPart(const QORBaseUnknown_var& hlrView, const QORMotionsOfLines& motions) {
@@ -476,33 +487,37 @@ QORKnownItems QORHlrViewExt::ReadItems(const char* list) const {
 
 void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,
                                       QORBaseUnknown*, QORBaseUnknown*) {
-  if (!element) return;
-  std::vector<QORCell_var> cells;
   QORIProduct_var product;
-  if (const QORIBRepAccess_var access = element) {
+  if (QORIConnector_var(element)) product = QORFields(element).GetObject("_ConnectorToProduct");
+  items.Append(ListItemsOf(element, product));
+}
+
+std::vector<QORCell_var> QORHlrViewExt::ListCellsOf(const QORBaseUnknown_var& element) {
+  const QORIConnector_var connector = element;
+  std::vector<QORCell_var> cells;
+  if (const QORIBRepAccess_var access = connector ? QORBaseUnknown_var(connector->GiveReferenceObject()) : element) {
     for (const QORCell_var cell : access->ListCells()) cells.push_back(cell);
-  } else if (const QORIConnector_var connector = element) {
-    const QORIBRepAccess_var access = connector->GiveReferenceObject();
-    if (access)
-      for (const QORCell_var cell : access->ListCells()) cells.push_back(cell);
-    product = QORFields(connector).GetObject("_ConnectorToProduct");
-  } else {
+  } else if (element && !connector) {
     for (const QORKnownItem& each : GetIndex().GetItems()) {
       QORListValQORBaseUnknown_var makers;
       if (each.access) each.access->ListFeatures(makers);
       if (makers.Locate(element)) cells.push_back(each.cell);
     }
   }
-  QORListValQORIDrawItem_var found = GetIndex().ListItemsOf(cells, product);
-  if (!found.Size()) {
-    const QORIView_var view = GetView();
-    const bool isSection = view && view->GetGenerationData()->GetSection();
-    std::vector<QORCell_var> neighbours;
-    for (const QORCell_var& cell : cells)
-      if (isSection || QORFace_var(cell)) std::ranges::copy(QORListNeighbours(cell), std::back_inserter(neighbours));
-    found = GetIndex().ListItemsOf(neighbours, product);
-  }
-  items.Append(found);
+  return cells;
+}
+
+QORListValQORIDrawItem_var QORHlrViewExt::ListItemsOf(const QORBaseUnknown_var& element,
+                                                      const QORIProduct_var& product) {
+  const std::vector<QORCell_var> cells = ListCellsOf(element);
+  const QORListValQORIDrawItem_var found = GetIndex().ListItemsOf(cells, product);
+  if (found.Size()) return found;
+  const QORIView_var view = GetView();
+  const bool isSection = view && view->GetGenerationData()->GetSection();
+  std::vector<QORCell_var> neighbours;
+  for (const QORCell_var& cell : cells)
+    if (isSection || QORFace_var(cell)) std::ranges::copy(QORListNeighbours(cell), std::back_inserter(neighbours));
+  return GetIndex().ListItemsOf(neighbours, product);
 }
 
 QORListValQORIDrawItem_var* QORHlrViewExt::GetItemsOfProduct(const QORIProduct_var& product) {

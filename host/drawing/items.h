@@ -80,3 +80,6 @@ struct QORItemCells {
   QORIBRepAccess_var access;  // of its own one; null when it has none, or its part is closed
 };
 QORItemCells QORGetItemCells(const QORBaseUnknown_var& item);
+// What the view shows of the element in one component, however many others show the same part.
+QORListValQORIDrawItem_var QORListItemsIn(const QORIProduct_var& component, const QORBaseUnknown_var& element,
+                                          const QORIHlrView_var& view);

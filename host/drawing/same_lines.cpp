@@ -7,6 +7,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/constraints.h"
 #include "host/drawing/heirs.h"
+#include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/shown_cell.h"
 #include "host/drawing/support.h"
@@ -31,13 +32,11 @@ bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
 }
 
 // Of several instances of the part, those of the same one.
-QORListValQORIDrawItem_var KeepComponent(const QORIView_var& view, const QORIProduct_var& component,
-                                         const QORListValQORIDrawItem_var& items) {
+void AddLinesOf(const QORBaseUnknown_var& element, const QORIProduct_var& component, const QORIView_var& view,
+                QORListValQORIDrawItem_var& items) {
   const std::vector<QORIProduct_var> showing = QORListProductsShowing(view, component);
-  QORListValQORIDrawItem_var kept;
-  for (const QORIDrawItem_var& item : items)
-    if (std::ranges::find(showing, item->GetProduct()) != showing.end()) kept.Append(item);
-  return showing.empty() ? items : kept;  // none: the part is closed
+  for (const QORIProduct_var& each : showing) items.Append(QORListItemsIn(each, element, LinesOf(view)));
+  if (showing.empty()) LinesOf(view)->GetItemsOfElement(element, items);  // the part is closed
 }
 
 }  // namespace
@@ -51,12 +50,12 @@ QORListValQORIDrawItem_var QORListSameLines(const QORIView_var& view, const QORB
     lines->GetItemsOfElement(reference, items);
     const QORIConnector_var connector = reference;
     if (!connector || IsIn(view, reference) || QORIsBelowSource(view, product) || items.Size()) return items;
-    lines->GetItemsOfElement(connector->GiveReferenceObject(), items);
-    return KeepComponent(view, product, items);
+    AddLinesOf(connector->GiveReferenceObject(), product, view, items);
+    return items;
   }
   if (IsIn(view, reference)) items.Append(reference);
-  if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
-  return KeepComponent(view, product, items);
+  if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) AddLinesOf(cell, product, view, items);
+  return items;
 }
 
 // A plane of a part keeps no lines, but what is tied to its connectors is placed on what they would show.

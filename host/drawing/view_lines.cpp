@@ -83,6 +83,7 @@ std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, co
   const QORIDftGenView_var shown = view;
   const QORIDftGenData_var generation = shown ? shown->GetGenerationData() : QORIDftGenData_var();
   const QORIProduct_var wanted = part ? part->GetReferenceProduct() : QORIProduct_var();
+  if (wanted && QORIsBelowSource(view, part)) return {part};  // of hundreds that an assembly may have
   std::vector<QORIProduct_var> showing;
   if (generation && wanted) ListShowing(wanted, QORFields(generation).GetObjects("Products"), showing);
   return QORKeepComponent(part, std::move(showing));
