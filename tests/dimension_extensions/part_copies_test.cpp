@@ -82,6 +82,32 @@ TEST_F(PartDimensionCopiesTest, DoNotFollowAPartThatTheirViewDoesNotShow) {
   }
 }
 
+// The sheet of a part has one plate for all of them: the gap between two isn't its width.
+TEST_F(PartDimensionCopiesTest, KeepWhatLiesBetweenTwoComponentsOnTheSheetOfTheirPart) {
+  const auto lineUp = [this](const std::vector<double>& places) {
+    const QORIProduct_var row = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Row"));
+    for (const double x : places) QORProductBuilder::AddInstance(row, plate.document, {{}, {x, 0, 0}});
+    return row;
+  };
+  const QORIProduct_var row = lineUp({0, 130});
+  const QORIView_var part = view, another = sheet.Show(row, Sheet::Top());
+  view = sheet.Show(row, Sheet::Top());
+  const Dimension gap = Measure(DrwDimDistance, {{{100, 20}}, {{130, 20}}}, {115, -10}),
+                  pitch = Measure(DrwDimDistance, {{{0, 20}}, {{130, 20}}}, {50, -20}),
+                  width = Measure(DrwDimDistance, {{{130, 20}}, {{230, 20}}}, {180, -10});
+  ASSERT_TRUE(gap.feature && pitch.feature && width.feature);
+  const Dimension copies[] = {Paste(gap.feature, part), Paste(pitch.feature, part), Paste(width.feature, part),
+                              Paste(gap.feature, another), Paste(pitch.feature, another)};
+  const auto expect = [&](const std::vector<double>& values) {
+    for (std::size_t i = 0; i < values.size(); ++i) EXPECT_NEAR(copies[i].GetValue(), values[i], 1e-6) << "copy " << i;
+  };
+  expect({30, 130, 100, 30, 130});
+  Widen();
+  expect({30, 130, 90, 40, 130});
+  const QORIView_var otherRow = sheet.Show(lineUp({500, 700, 950}), Sheet::Top());
+  EXPECT_FALSE(Paste(gap.feature, otherRow).feature) << "it may be between any of them";
+}
+
 // They have lines of their own in place of the part, and so has one that was isolated beside another dimension on the
 // same connectors.
 TEST_F(PartDimensionCopiesTest, MeasureToTheCentreOfTheHoleThatTheyArePutOnWithoutTheirPart) {

@@ -7,6 +7,8 @@
 
 // A mark on the copy of a dimension that stands in a view of a drawing, until the copy has found its place.
 inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";
+// The same on that of a dimension between two components: another view may show one part for both.
+inline constexpr const char* MeasuredBetweenComponents = "MeasuredBetweenComponents";
 // In degrees, how the system of the original measures, until the copy has found its place.
 inline constexpr const char* DirectionOfOriginalSystem = "DirectionOfOriginalSystem";
 

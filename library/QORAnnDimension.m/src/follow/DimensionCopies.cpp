@@ -8,6 +8,7 @@
 #include "host/features/feature_types.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -119,6 +120,14 @@ HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBa
   return AnnFails(SUCCEEDED(line->RemoveBeginingPointReference())) ? E_UNEXPECTED : S_OK;
 }
 
+bool IsBetweenComponents(const QORIDrwDimDimension_var& dimension) {
+  const QORICst_var constraint = dimension ? dimension->GetDimCst() : QORIDimCst_var();
+  if (!constraint) return false;
+  const QORISpecObject_var first = QORCntrUtilities::GetProduct(constraint->GetElement(1)),
+                           second = QORCntrUtilities::GetProduct(constraint->GetElement(2));
+  return first && second && !(first == second);
+}
+
 }  // namespace
 
 void CarryStyles(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& copy) {
@@ -185,6 +194,8 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
     if (view && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK)
       WriteProperty(copy, CopyOfDrawnDimension, static_cast<short>(1));
   }
+  if (!inClipboard && IsBetweenComponents(source))
+    WriteProperty(copy, MeasuredBetweenComponents, static_cast<short>(1));
   LeaveUncopiedBeginPoint(copy, associations);
   return S_OK;
 }

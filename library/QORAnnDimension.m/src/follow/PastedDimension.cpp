@@ -105,6 +105,7 @@ class PastedDimension {
   HRESULT FollowThread();                                  // as this view sees it; else it keeps its look
   HRESULT LeadToPartOf3DAnnotations();
   HRESULT LeadToComponent();
+  bool IsInOneComponent() const;
   bool FollowsOtherPart() const;  // than the view shows
 
  private:
@@ -321,6 +322,16 @@ HRESULT PastedDimension::LeadToComponent() {
   return origin->SetFeatureData(first, shown, origin->GetRecordedObject(), second);
 }
 
+// As on the sheet of a part, which shows nothing of what lies between two of them in an assembly.
+bool PastedDimension::IsInOneComponent() const {
+  const QORICst_var constraint = dimension_->GetDimCst();
+  const auto find = [&](int element) {
+    return QORCntrUtilities::FindShownProduct(view_, QORCntrUtilities::GetProduct(constraint->GetElement(element)));
+  };
+  const QORIProduct_var shown = find(1);
+  return shown && shown == find(2);
+}
+
 bool PastedDimension::FollowsOtherPart() const {
   QORIProduct_var product;
   if (const QORIDftGenDimInfo_var origin = GetOrigin()) origin->GetDescribedProduct(product);
@@ -347,6 +358,8 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   const QORIProperty_var properties = dimension;
   const bool isCopyOfDrawn = properties->HasProperty(CopyOfDrawnDimension) != 0;
   properties->RemoveProperty(CopyOfDrawnDimension);
+  const bool wasBetweenComponents = properties->HasProperty(MeasuredBetweenComponents) != 0;
+  properties->RemoveProperty(MeasuredBetweenComponents);
 
   PastedDimension pasted(dimension, view);
   const int strength = model->GetCreationType();
@@ -355,7 +368,7 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   if (!isMeasured && strength == FeatStrong) return pasted.FollowThread();
   if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;  // nobody could tell that its number is an old one
   if (!isMeasured) return pasted.KeepLook();
-  if (pasted.FollowsOtherPart()) return pasted.KeepLook();
+  if (pasted.FollowsOtherPart() || (wasBetweenComponents && pasted.IsInOneComponent())) return pasted.KeepLook();
   if (FAILED(pasted.LeadToComponent())) return E_FAIL;
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
