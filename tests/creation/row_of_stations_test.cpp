@@ -84,6 +84,37 @@ TEST_F(RowOfStations, IsKnownWhenOneIsMovedAsideInAnotherOrder) {
   }
 }
 
+// At one end, decks and their posts come or go. The others have hardly moved: each is still nearest to its own place.
+TEST_F(RowOfStations, IsKnownWhenItHasHardlyMovedAndGotMoreOrFewer) {
+  const WidePlate deck;
+  const auto build = [&](int count, double pitch, double aside) {
+    const QORIProduct_var platform = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Platform"));
+    for (int i = 0; i < count; ++i)
+      QORProductBuilder::AddInstance(platform, deck.document, {{}, QORMathVector(i * pitch, 0, 0)});
+    for (int i = 0; i < count; ++i)
+      QORProductBuilder::AddInstance(platform, plate.document, {{}, QORMathVector(i * pitch + aside, 100, 0)});
+    return platform;
+  };
+  const struct {
+    const char* what;
+    int before, after;
+    double pitch, aside;
+  } cases[] = {{"posts moved, one fewer", 4, 3, 1000, 45}, {"posts moved, two fewer", 4, 2, 1000, 45},
+               {"wider gap, one fewer", 4, 3, 1006, 20},   {"wider gap, one more", 3, 4, 1006, 20},
+               {"longer decks, one more", 2, 3, 1100, 20}, {"longer decks, two more", 2, 4, 1100, 20}};
+  for (const auto& [what, before, after, pitch, aside] : cases) {
+    SCOPED_TRACE(what);
+    const QORIProduct_var platform = PutIntoMachine(build(before, 1000, 20));
+    view = sheet.Show(platform->GetFather(), Sheet::Top());
+    std::vector<QORIDrwDimDimension_var> toPosts;
+    for (int i = 0; i < std::min(before, after); ++i)
+      toPosts.push_back(Create(DrwDimDistance, {{{0, 10}}, {{i * 1000.0 + 20, 110}}}, {50, -80}));
+    const QORIProduct_var next = build(after, pitch, aside);
+    QORFields(platform).SetObject("Reference", next);
+    for (std::size_t i = 0; i < toPosts.size(); ++i) Expect(toPosts[i], static_cast<double>(i) * pitch + aside);
+  }
+}
+
 TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   const QORMathVector first(0, 0, 0), second(200, 0, 0), third(400, 0, 0), added(150, -300, 0);
   const QORIProduct_var all = Build(plate, {first, second, third}), row = PutIntoMachine(all);

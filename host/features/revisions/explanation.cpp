@@ -93,7 +93,8 @@ void Explanation::Correct() const {
     if (!twin || twin == fate.there) return true;
     // Of several equal ones that it may be, it is rather the one in its place.
     const bool hasStayed = fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *twin);
-    return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || WasToldFromPassedOne(fate);
+    return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || WasToldFromPassedOne(fate) ||
+           (!fate.isClear && HasHardlyMoved(*fate.member));
   };
   Members wrong;
   for (const Fate& each : fates_)
@@ -107,6 +108,19 @@ bool Explanation::AreAloneOfOnePart(const Member& member, const Member& there) c
     return std::ranges::count_if(members, [&](const Member* each) { return ShowOnePart(member, *each); });
   };
   return ShowOnePart(member, there) && countAlike(own_) == 1 && countAlike(others_) == 1;
+}
+
+// A component, by next to nothing of the way to an equal one in either revision. Where its row has got more or fewer at
+// one end, it costs as much to say that all have gone with this end. But nobody moves a row by nearly its own pitch.
+bool Explanation::HasHardlyMoved(const Member& member) const {
+  constexpr double hardly = 0.125;
+  const double distance = GetDistance(member, *member.twin) / hardly;
+  const auto hasRoom = [distance](const Member& one, const Members& members) {
+    return std::ranges::none_of(members, [&](const Member* each) {
+      return each != &one && AreEqual(*each, one) && GetDistance(*each, one) < distance;
+    });
+  };
+  return member.IsComponent() && !families_.IsTurned() && hasRoom(member, own_) && hasRoom(*member.twin, others_);
 }
 
 bool Explanation::IsInPlaceOf(const Member& member, const Member& there) const {

@@ -34,6 +34,7 @@ class Explanation {
   Fate FindFate(std::size_t row) const;
   bool HasTurnedWithPart(const Member& member, const Member& there) const;
   bool AreAloneOfOnePart(const Member& member, const Member& there) const;
+  bool HasHardlyMoved(const Member& member) const;  // to its twin
   bool IsInPlaceOf(const Member& member, const Member& there) const;
   bool HasChangedPlaces(const Fate& fate) const;
   bool HavePassed(const Fate& one, const Fate& other) const;

@@ -97,15 +97,18 @@ class Neighbours {
   }
 
   // Whether the pairs have all that are like it, in the revision that has fewer of them. Two may have come near by
-  // chance, unless they have hardly moved.
+  // chance, unless they have hardly moved. One alone may be new, unless it is a component whose like are known.
   bool HaveAllLike(const Member& like, const Couples& pairs) const {
     const auto isLeft = [&](const Member& each) { return IsLeft(each, like); };
     const std::ptrdiff_t left =
         std::min(std::ranges::count_if(families_.first, isLeft), std::ranges::count_if(families_.second, isLeft));
     constexpr std::ptrdiff_t few = 2;
-    if (left < few || left != std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); }))
-      return false;
-    return left > few ||
+    if (left != std::ranges::count_if(pairs, [&](const Couple& each) { return isLeft(*each.first); })) return false;
+    if (left > few) return true;
+    const auto isKnown = [&](const Member& each) {
+      return each.twin && each.IsComponent() && AreAlike(like, each) && AreAlike(like, *each.twin);
+    };
+    return (left == few || std::ranges::any_of(families_.first, isKnown)) &&
            std::ranges::all_of(pairs, [&](const Couple& each) { return !isLeft(*each.first) || HasHardlyMoved(each); });
   }
 
