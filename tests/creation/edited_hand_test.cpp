@@ -312,6 +312,52 @@ TEST_F(PartDimension, KeepsTheAngleOfABladeWhoseLeftHandGetsItsNextRevision) {
   }
 }
 
+// The string of a stair, drawn from its lower left corner on in both hands.
+struct StairString {
+  std::vector<double> Draw() const {
+    const double end = 3 * going, top = 3 * rise;
+    std::vector<QORMathPoint2D> corners = {{0, 0},
+                                           {foot, 0},
+                                           {end, top - foot},
+                                           {end, top},
+                                           {2 * going, top},
+                                           {2 * going, 2 * rise},
+                                           {going, 2 * rise},
+                                           {going, rise},
+                                           {0, rise}};
+    if (isLeft) {
+      for (QORMathPoint2D& corner : corners) corner.x = end - corner.x;
+      std::swap(corners[0], corners[1]);
+      std::reverse(corners.begin() + 2, corners.end());
+    }
+    return JoinCorners(corners);
+  }
+  std::vector<double> PlaceBolt() const { return {isLeft ? 60 : 3 * going - 60, 3 * rise - 60, 30}; }
+
+  double going, rise, foot;
+  bool isLeft;
+};
+
+TEST_F(PartDimension, KeepsTheStepsOfAStairThatBecomesItsOtherHandInAnotherSize) {
+  const StairString first{290, 175, 210, false};
+  QORDocument* const document = QORPartBuilder::CreatePart("String");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document),
+                           outline = QORPartBuilder::AddPad(tool, {}, ToProfile(first.Draw()), 30),
+                           bolt = QORPartBuilder::AddHole(tool, QORMathPoint(first.PlaceBolt().data()), {0, 0, -1}, 12,
+                                                          30);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const auto toSecondTread = Create(DrwDimDistance, {{{100, 0}}, {{400, 350}}}, {-50, 100}),
+             toBolt = Create(DrwDimDistance, {{{0, 50}}, {{816, 465}, AnnPickAxis}}, {300, -50});
+  for (const StairString& next :
+       {StairString{290, 175, 250, true}, {290, 160, 250, false}, {275, 180, 250, true}, first}) {
+    SCOPED_TRACE(next.rise);
+    QORFields(outline).SetReals("Profile", next.Draw());
+    QORFields(bolt).SetReals("Origin", next.PlaceBolt());
+    Expect(toSecondTread, 2 * next.rise);
+    Expect(toBolt, 3 * next.going - 60);
+  }
+}
+
 // Its frame is the same in both hands.
 struct Gate {
   static std::vector<double> Draw(double x, double width, double low, double height) {

@@ -149,12 +149,15 @@ double Changes::GetPrice(const Member& member, const Member& there) const {
 }
 
 bool Changes::HasGoneWithPart(const Member& member, const Member& there) const {
-  if (families_.IsThere(member, there)) return true;
+  return families_.IsThere(member, there) ||
+         (!member.IsComponent() && AreAsWide(member, there) && HasGoneWithEnds(member, there));
+}
+
+bool Changes::HasGoneWithEnds(const Member& member, const Member& there) const {
   const Boxes boxes = GetBoxes(member, there);
-  if (!boxes.own || member.IsComponent() || !AreAsWide(member, there)) return false;
-  return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
-    return GetPriceOfPlace(axis, (*boxes.own)[axis], (*boxes.there)[axis], boxes.frames) < movedWithEnd + near;
-  });
+  return boxes.own && std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
+           return GetPriceOfPlace(axis, (*boxes.own)[axis], (*boxes.there)[axis], boxes.frames) < movedWithEnd + near;
+         });
 }
 
 bool Changes::IsReplacedBy(const Member& member, const Member& there) const {

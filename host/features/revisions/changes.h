@@ -31,6 +31,8 @@ class Changes {
   double GetPriceOfPlaceAndSize(const Member& member, const Member& there) const {
     return GetPriceOfPlace(member, there) + GetPriceOfSize(member, there);
   }
+  // Whether it stands where it stood, or has gone with an end of the part or its middle, whatever size it has now.
+  bool HasGoneWithEnds(const Member& member, const Member& there) const;
   // What bears all others in the first part, by its place among the second ones. Another one may have been made first
   // there, such as the seat tube of a frame before its chainstays.
   std::size_t GetBodyThere() const { return bodyThere_; }
@@ -61,7 +63,7 @@ class Changes {
   // so it is the same one, however deep it goes. It may also lie a little beside its place, but not along an axis in
   // which the part has got another length: there it could as well be the next one. So could a longer step of a shaft.
   bool HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const;
-  // Whether it stands where it stood, or has gone with an end of the part or its middle, as wide as it was.
+  // Whether it has done so as wide as it was. No component has.
   bool HasGoneWithPart(const Member& member, const Member& there) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   // What is as large as it was, but lies otherwise, is rather another one: such as the next flat of a square.

@@ -383,13 +383,19 @@ std::partial_ordering CompareInPlace(const std::vector<Member>& first, const std
 namespace {
 
 // Of features that are the same ones in both revisions, if the other part lies so.
-std::vector<double> ListPricesOfPlaces(Families& families, const QORMath3x3Matrix& turn) {
+struct Places {
+  std::vector<double> prices;
+  bool haveGoneWithEnds = true;  // of the part, all of them
+};
+Places FindPlaces(Families& families, const QORMath3x3Matrix& turn) {
   families.turn = turn;
   const Changes changes(families);
-  std::vector<double> prices;
-  for (std::size_t i = 0; i < families.first.size(); ++i)
-    prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
-  return prices;
+  Places places;
+  for (std::size_t i = 0; i < families.first.size(); ++i) {
+    places.prices.push_back(changes.GetPriceOfPlace(families.first[i], families.second[i]));
+    places.haveGoneWithEnds &= changes.HasGoneWithEnds(families.first[i], families.second[i]);
+  }
+  return places;
 }
 
 // How much cheaper a turn makes it, by those that are clearly nearer then. What has gone one way alone doesn't count: a
@@ -419,7 +425,7 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
     families.first.push_back(first[i]);
     families.second.push_back(second[i]);
   }
-  const std::vector<double> asItLay = ListPricesOfPlaces(families, {});
+  const std::vector<double> asItLay = FindPlaces(families, {}).prices;
   const QORMath3x3Matrix axes = FindAxes(first, second);
   const Part part(first, axes), other(second, axes);
   double most = 0.1;  // less may be chance
@@ -427,10 +433,10 @@ QORMath3x3Matrix FindTurnOfEdited(const std::vector<Member>& first, const std::v
   for (const Turn& turn : std::ranges::max(asItLay) > 0 ? ListTurns() : std::vector<Turn>()) {
     if (!MayLieSo(part, other, other.Return(turn), turn)) continue;
     const QORMath3x3Matrix wanted = TurnAlong(axes, turn.GetMatrix());
-    const std::vector<double> prices = ListPricesOfPlaces(families, wanted);
+    const auto [prices, haveGoneWithEnds] = FindPlaces(families, wanted);
     double saved = GetSaved(families, asItLay, prices);
-    // The body tells it, too, if all that it bears has gone there.
-    if (std::ranges::max(prices) < Changes::movedWithEnd + near && HasBodyTurned(first, second, wanted))
+    // The body tells it, too, if all that it bears has gone there: by its corners, or in another size by its outline.
+    if (haveGoneWithEnds && (HasBodyTurned(first, second, wanted) || HasOutlineTurned(first[0], second[0], wanted)))
       saved += Changes::gone;
     if (saved <= most) continue;
     most = saved + near;
