@@ -286,6 +286,18 @@ TEST(UnnamedRows, StayWhereTheyAreWhenOneIsPutAtTheirOtherEndOrBetweenThem) {
   }
 }
 
+// Such as the hooks of a batten. Each is still the nearest to its former place.
+TEST(UnnamedRows, StayWhereTheyAreWhenALongerOneHasNearlyTheSamePitch) {
+  constexpr auto make = [](int count, double pitch) {
+    Places row;
+    for (int i = 0; i < count; ++i) row.emplace_back(100 + i * pitch, 150);
+    return Drill(row, count * 400 + 200 + pitch, 10);
+  };
+  for (const auto& [count, countThere] : {std::pair(4, 6), {6, 4}, {7, 8}, {8, 6}})
+    ExpectCounterparts(make(count, 400), make(countThere, 402),
+                       testing::Message() << count << " to " << countThere << " holes");
+}
+
 // Such as the platforms of a car stacker, each with a hole for both of its chains. All holes of a chain have one axis.
 TEST(UnnamedRows, OneAboveTheOtherStayWhereTheyAreWhenTheirPartGetsOneMoreLevel) {
   constexpr auto make = [](int levels) {

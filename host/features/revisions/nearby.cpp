@@ -81,8 +81,9 @@ class Neighbours {
 
   // In a row that has got another pitch, the next one is nearer from somewhere on, as if it had moved the other way.
   // Where there are more or fewer holes, those beside each other have moved as one: a ring with another count hasn't.
-  // But as many rows as before may have come apart, such as those of a gasket for one cylinder more. What stands side
-  // by side may also have moved up or down alone, such as the cross walls of a fish ladder with another fall.
+  // But a straight row may have got nearly the same pitch, and as many rows as before may have come apart, as those of
+  // a gasket for one cylinder more. What stands side by side may also have moved up or down alone, such as the cross
+  // walls of a fish ladder with another fall.
   bool HaveMovedTogether(const Couple& one, const Couple& other) {
     const double room = std::min(rooms_.at(one.first), rooms_.at(one.second)),
                  distance = std::min(GetDistance(*one.first, *other.first), GetDistance(*one.second, *other.second));
@@ -92,7 +93,8 @@ class Neighbours {
     if (one.first->IsComponent() || areAsMany_) return true;
     const double along[] = {difference.x, difference.y, difference.z};
     return std::ranges::all_of(std::array{0, 1, 2}, [&](int axis) {
-      return std::abs(along[axis]) < near || LieInAsManyRows(*one.first, axis) || HaveStayedBeside(axis, one, other);
+      return std::abs(along[axis]) < near || LieInAsManyRows(*one.first, axis) || HaveStayedBeside(axis, one, other) ||
+             (std::abs(along[axis]) < hardly * room && AreInOneRow(axis, one, other));
     });
   }
 
@@ -113,13 +115,14 @@ class Neighbours {
   }
 
  private:
+  static constexpr double hardly = 0.125;  // of the way to the next one
+
   // How far it has gone otherwise than its part.
   QORMathVector FindWay(const std::pair<const Member*, const Member*>& pair) const {
     if (!HaveMiddles(*pair.first, *pair.second)) return {};
     return QORMathPoint(pair.second->look->middle.data()) - motion_ * QORMathPoint(pair.first->look->middle.data());
   }
   bool HasHardlyMoved(const Couple& pair) const {
-    constexpr double hardly = 0.125;  // of the way to the next one
     return FindWay(pair).Norm() < hardly * std::min(rooms_.at(pair.first), rooms_.at(pair.second));
   }
   static bool HasPlace(const Member& each) { return !each.twin && each.look && !each.look->middle.empty(); }
@@ -143,6 +146,9 @@ class Neighbours {
     return found->second;
   }
 
+  static bool AreInOneRow(int axis, const Couple& one, const Couple& other) {
+    return LieInOneLine(axis, *one.first, *other.first) && LieInOneLine(axis, *one.second, *other.second);
+  }
   // Both have moved along that axis at most, and lie apart across it.
   static bool HaveStayedBeside(int axis, const Couple& one, const Couple& other) {
     return LieInOneLine(axis, *one.first, *one.second) && LieInOneLine(axis, *other.first, *other.second) &&
