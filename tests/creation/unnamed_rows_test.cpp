@@ -273,8 +273,10 @@ TEST(UnnamedRows, StayWhereTheyAreWhenSomeAreLeftOut) {
 
 // The distances between all of them are in the same proportion as before, but from another hole on.
 TEST(UnnamedRows, StayWhereTheyAreWhenOneIsPutAtTheirOtherEndOrBetweenThem) {
-  const std::pair<std::vector<double>, std::vector<double>> cases[] = {{{200, 260, 280}, {200, 260, 20}},
-                                                                       {{160, 240, 80, 120}, {160, 100, 80, 120}}};
+  const std::pair<std::vector<double>, std::vector<double>> cases[] = {
+      {{200, 260, 280}, {200, 260, 20}},
+      {{160, 240, 80, 120}, {160, 100, 80, 120}},
+      {{200, 165, 135, 95, 50}, {200, 165, 135, 95, 50, 72.5}}};
   const auto drill = [](const std::vector<double>& row) {
     Places places;
     for (const double x : row) places.emplace_back(x, 50);
@@ -684,4 +686,48 @@ TEST(UnnamedRows, BelongToAHingeThatMovesByItsOwnSpacing) {
     std::ranges::reverse(next);
     ExpectCounterparts(made, next, testing::Message() << "moved by " << moved);
   }
+}
+
+// Like the louvres of a shutter on both sides of its middle rail. Those beyond it were taken for their neighbours.
+TEST(UnnamedRows, InSeveralFieldsMakeRoomForMoreOrFewerInOneOfThem) {
+  constexpr double Pitch = 40;
+  struct Field {
+    double start;
+    int count, firstThere = 0;  // which one of the next revision is the first one, or was before that
+  };
+  const auto drill = [](const std::vector<Field>& fields, bool isBackwards) {
+    Places places;
+    for (const auto& [start, count, firstThere] : fields)
+      for (int i = 0; i < count; ++i) places.emplace_back(start + i * Pitch, 50);
+    const double length = places.back().x + 50;
+    if (isBackwards) std::ranges::reverse(places);
+    Made holes = Drill(places, length, 10);
+    if (isBackwards) std::ranges::reverse(holes);
+    return holes;
+  };
+  const std::vector<Field> fields = {{50, 5}, {310, 7}};
+  const struct {
+    const char* what;
+    std::vector<Field> next;
+  } cases[] = {
+      {"one more in the first field", {{50, 6}, {350, 7}}},
+      {"three more, so that the last one stands where the next field began", {{50, 8}, {430, 7}}},
+      {"two fewer", {{50, 3}, {230, 7}}},
+      {"two more in the first field, and one more in the next one", {{50, 7}, {390, 8}}},
+      {"one that was the first of the next field is left out", {{50, 5}, {350, 6, -1}}},
+  };
+  for (const auto& [what, next] : cases)
+    for (const bool isBackwards : {false, true}) {
+      const Made made = drill(fields, false), there = drill(next, isBackwards);
+      for (std::size_t field = 0, own = 0, other = 0; field < fields.size(); ++field) {
+        for (int i = 0; i < fields[field].count; ++i) {
+          const int place = i + next[field].firstThere;
+          const bool isGone = place < 0 || place >= next[field].count;
+          EXPECT_EQ(FindCounterpart(made[own + i], there), isGone ? nullptr : QORFeature::Of(there[other + place]))
+              << what << (isBackwards ? ", made backwards" : "") << ": " << i << " of field " << field;
+        }
+        own += fields[field].count;
+        other += next[field].count;
+      }
+    }
 }

@@ -222,6 +222,7 @@ void PairGroups(Families& families, const Formers& listFormers) {
     PairMovedFields(families);
     PairGoneRound(families);
     PairMovedOn(families, listFormers);
+    PairFieldsOfRows(families);
     PairGridsAtAnotherPitch(families);
     PairRowsAtAnotherPitch(families);
     PairCarriedAlong(families);

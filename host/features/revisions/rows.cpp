@@ -142,7 +142,11 @@ bool AreAsDeep(const Row& row, const Row& other) {
   return row.start->IsComponent() || IsSame(row.start->look->depth, other.start->look->depth);
 }
 
-void PairRows(Families& families, const auto& group, const auto& areSame) {
+void PairInOrder(const Features& members, const Features& others, Pairs& pairs) {
+  for (std::size_t i = 0; i < std::min(members.size(), others.size()); ++i) pairs.emplace(members[i], others[i]);
+}
+
+void PairRows(Families& families, const auto& group, const auto& areSame, const auto& pairMembers) {
   const auto listLines = [&group](const std::vector<Member>& members) {
     std::vector<Row> lines = ListRows(group(ListLeft(members)));
     // Two are none: they have some distance anyway.
@@ -154,10 +158,11 @@ void PairRows(Families& families, const auto& group, const auto& areSame) {
   const std::vector<Row> others = listLines(families.second);
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
-      if (areSame(row, other) && HasKeptItsLine(families, row, other))
-        for (std::size_t i = 0; i < std::min(row.members.size(), other.members.size()); ++i)
-          pairs.emplace(row.members[i], other.members[i]);
+      if (areSame(row, other) && HasKeptItsLine(families, row, other)) pairMembers(row.members, other.members, pairs);
   JoinPairs(families, pairs);
+}
+void PairRows(Families& families, const auto& group, const auto& areSame) {
+  PairRows(families, group, areSame, PairInOrder);
 }
 
 // A row of each revision.
@@ -259,6 +264,28 @@ void PairRowsAtAnotherPitch(Families& families) {
     if (row.pitch != 0 || row.axis != other.axis || !HasOtherPitch(row, other)) return false;
     return !row.start->IsComponent() && MayBeOne(*row.start, *other.start) &&
            !StandWhereOthersStood(families, row.members, other.members);
+  });
+}
+
+// Where its last one still stands there, and its first one doesn't, it has got others before that, or lost some there.
+static void PairField(const Families& families, Features field, Features other, Pairs& pairs) {
+  if (!families.IsThere(*field.front(), *other.front()) && families.IsThere(*field.back(), *other.back()))
+    for (Features* const each : {&field, &other}) std::ranges::reverse(*each);
+  PairInOrder(field, other, pairs);
+}
+
+void PairFieldsOfRows(Families& families) {
+  const auto listFields = [](const Features& members) { return PartAtGaps(members, FindNearest(members) + near); };
+  const auto hasOtherFields = [&](const Row& row, const Row& other) {
+    if (row.pitch == 0 || row.axis != other.axis || !IsSame(row.pitch, other.pitch)) return false;
+    if (!MayBeEachOther(*row.start, *other.start)) return false;
+    const std::vector<Features> fields = listFields(row.members), others = listFields(other.members);
+    return fields.size() > 1 && fields.size() == others.size() &&
+           !std::ranges::equal(fields, others, {}, &Features::size, &Features::size);
+  };
+  PairRows(families, GroupEqual, hasOtherFields, [&](const Features& members, const Features& there, Pairs& pairs) {
+    const std::vector<Features> fields = listFields(members), others = listFields(there);
+    for (std::size_t i = 0; i < fields.size(); ++i) PairField(families, fields[i], others[i], pairs);
   });
 }
 
