@@ -485,15 +485,16 @@ bool QORWishes::TakeAlong(int node, const QOROutline::Neighbour& beside) {
 }
 
 // Edges keep their directions, and their lines too where those are level or square, then their lengths; last all else
-// stays as near as it can. One that turns because something is farther from a line now, like a ramp under a higher
-// deck, doesn't move that aside.
+// stays as near as it can. A louvre, which slants to the motion, would go aside to stay in its line. One that turns
+// because something is farther from a line now, like a ramp under a higher deck, doesn't move that aside.
 void QORWishes::KeepRest() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
     if (const Curve& line = plan_.curves[i];
         line.kind == Curve::Line &&
         !std::ranges::all_of(line.points, [this](int end) { return IsPointDecided(end); })) {
       KeepWay(i, dear_);
-      if (outline_.IsAxis(outline_.GetWay(i))) KeepPlace(i, dear_);
+      const bool isAslant = way_ && IsSlanting(outline_.GetWay(i), *way_);
+      if (outline_.IsAxis(outline_.GetWay(i)) && !isAslant) KeepPlace(i, dear_);
     }
   std::optional<QORMathVector2D> aside;
   if (way_ && !plan_.IsBetweenPoints(plan_.GetTyped().front())) aside = Turned(*way_);

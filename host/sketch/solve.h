@@ -129,7 +129,8 @@
 //          sheet.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
 //      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,
-//      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. But
+//      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. What lies aslant,
+//      like a louvre, moves straight up or down. But
 //        - an edge that nearly lies across the motion and can't move holds its ends: they would slide far.
 //        - an edge that would get far longer in its line, like a flat ramp under a deck that gets higher, turns
 //          instead, and the deck doesn't move aside. Nor does a tip where two slopes meet, like that of an arrow, or

@@ -1578,3 +1578,35 @@ TEST(SlantingEdges, OfATowerTurnAndLeaveItsFloorsLevel) {
 }
 
 }  // namespace
+
+// Seen from their ends, one above the other. Some slid aside by most of the way that they had to go up or down.
+TEST(SlantingEdges, OfLouvresGoStraightUpOrDownToAnotherPlace) {
+  constexpr double Height = 60, Pitch = 40;
+  const std::vector<QORMathPoint2D> section = {{0, 0}, {42, 0}, {42, 8}, {0, 8}};
+  for (const double degrees : {40, 135})
+    for (const double way : {-12, 15}) {
+      SCOPED_TRACE(testing::Message() << "at " << degrees << " degrees, moved by " << way);
+      const PlanScene plan;
+      const Element sill = plan.Line({0, 0}, {45, 0}), stile = plan.Line({0, 0}, {0, 400});
+      for (const Element& fixed : {sill, stile}) plan.Fix(fixed);
+      QORBaseUnknown_var origin, across, upwards;
+      plan.view->GetSketch()->GetAxisSystem(origin, across, upwards);
+      std::vector<Plate> louvres;
+      std::vector<std::vector<QORMathPoint2D>> wanted;
+      for (int i = 0; i < 3; ++i) {
+        const auto place = [&, turn = degrees * QORDegreeToRadian](double height) {
+          std::vector<QORMathPoint2D> places;
+          for (const QORMathPoint2D& corner : section)
+            places.push_back(corner.Rotated({}, turn) + QORMathVector2D(40, height + i * Pitch));
+          return places;
+        };
+        const Plate& louvre = louvres.emplace_back(place(Height), 0, plan);
+        wanted.push_back(place(Height + way));
+        for (const int size : {0, 1}) plan.Drive(CstLength, louvre.edges[size]);
+        plan.Drive(CstAngle, stile, louvre.edges[0]);
+        if (i > 0) plan.Drive(CstDistance, louvres[i - 1].corners[0], louvre.corners[0], upwards);
+      }
+      plan.Drive(CstDistance, sill, louvres[0].corners[0])->SetValue(Height + way);
+      for (std::size_t i = 0; i < louvres.size(); ++i) louvres[i].ExpectCorners(wanted[i]);
+    }
+}
