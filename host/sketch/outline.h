@@ -48,6 +48,11 @@ class QOROutline {
     std::vector<int> feet;  // these lines
   };
   const std::vector<Cove>& GetCoves() const { return coves_; }
+  // An arc that ends squarely on a line only there, level at its top, like that of one of two shutters.
+  struct HalfArch {
+    int arc, top;
+  };
+  const std::vector<HalfArch>& GetHalfArches() const { return halfArches_; }
   // The same for lines that pass by the centre, like those beside the gap of a clip.
   const std::vector<Spoke>& GetGapSides() const { return gapSides_; }
   // It gets another angle, by itself or with others in its line, like the side of a curved block of seats.
@@ -400,6 +405,7 @@ class QOROutline {
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_, gapSides_;
   std::vector<Cove> coves_;
+  std::vector<HalfArch> halfArches_;
   std::vector<Vault> vaults_;
   std::vector<double> wholeTurns_;  // of arcs, in radians
   std::vector<Arch> arches_;

@@ -15,7 +15,7 @@
 //          sign, counts where it is measured from corner to corner.
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
 //        - curves that end squarely on their lines, like the cove of a moulding. A new radius leaves those lines in
-//          place.
+//          place. The top of half an arch, as over one of two shutters, stays level where its heights allow it.
 //        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
 //          left
 //        - bowed edges, whose ends stay level where the values allow it. One between round corners stays in the middle

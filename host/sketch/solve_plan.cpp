@@ -130,7 +130,7 @@ class Trials {
       if (outcome == QORPlanSolver::Makeshift && !makeshift_ && !outline_.HasShortWalls()) makeshift_ = plan_.unknowns;
       if (outcome != QORPlanSolver::Makeshift && against < 0) against = solver.FindAgainst();
       if (BendArches(solver) || (outcome != QORPlanSolver::Impossible && ChooseStaying(solver))) continue;
-      if (!makeshift_ && BendCurves()) continue;
+      if (!makeshift_ && (BendCurves() || TiltHalfArches())) continue;
       plan_.unknowns = makeshift_.value_or(before_);
       return makeshift_.has_value();
     }
@@ -216,6 +216,16 @@ class Trials {
   bool BendArches(const QORPlanSolver& failed) {
     if (isRadius_ || task_.bendsArches || !failed.HasWholeArch()) return false;
     task_.bendsArches = true;
+    return true;
+  }
+
+  // False: there are none, or they do already.
+  bool TiltHalfArches() {
+    if (task_.tiltsHalfArches || outline_.GetHalfArches().empty()) return false;
+    const QORBending bending = task_.bending;  // that has been tried
+    task_ = first_;
+    task_.bending = bending;
+    task_.tiltsHalfArches = true;
     return true;
   }
 

@@ -84,6 +84,7 @@ void QORWishes::KeepForms() {
   KeepHingeSigns();
   KeepSquare();
   KeepArches(true);
+  KeepHalfArches();
   KeepSizes();
   KeepChords();
   KeepScallops();
@@ -375,6 +376,12 @@ void QORWishes::RestBentCurves() {
   for (const int arc : arcs)
     for (const int end : plan_.curves[arc].GetEnds()) KeepNear(At(~end), near);
   for (const int arc : arcs) Keep({{}, {}, getRadius(arc), plan_.curves[arc].radius}, near);
+}
+
+// Their tops stay level: they rather get another radius. Only where none fits the heights on both sides, they tilt.
+void QORWishes::KeepHalfArches() {
+  if (task_.tiltsHalfArches) return;
+  for (const auto& [arc, top] : outline_.GetHalfArches()) KeepWay(~plan_.curves[arc].points[0], ~top, Free);
 }
 
 // They turn by the same angle as before, and a sector stays about its corner. A new radius leaves the lines on which

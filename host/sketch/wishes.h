@@ -46,6 +46,7 @@ struct QORTask {
   Staying staying = Preferred;
   bool keepsSlopes = false;                  // of all lines: rather than the places of their ends
   bool bendsArches = false;                  // they may get another radius, unless it is given
+  bool tiltsHalfArches = false;              // their tops needn't stay level
   QORBending bending = QORBending::Nothing;  // what else may
   std::vector<int> spared;  // lines and round corners that keep their size, lest nothing is left of them
   // By how many times the typed motion others may move, only because something would like to stay.
@@ -135,6 +136,7 @@ class QORWishes {
   bool IsTypedHalf(int curve) const;  // one with corners at its ends
   void KeepHalves();
   void RestBentCurves();
+  void KeepHalfArches();
   void KeepCoves();
   void KeepStanding();
   void KeepSpared();

@@ -2,6 +2,7 @@
 // arithmetic.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 #include <optional>
 #include <random>
@@ -26,6 +27,12 @@ struct Shape {
   };
   std::vector<Value> values;  // one for each size
 };
+
+// Its top is level.
+std::vector<Corner> DrawHalfArch(double width, double height, double radius) {
+  const double centre = height - std::sqrt(radius * radius - width * width);
+  return {{{0, 0}}, {{width, 0}}, {{width, centre + radius}, {{width, centre}}}, {{0, height}}};
+}
 
 const Shape shapes[] = {
     {"moulding with a cove and a bead",  // width, rebate, side, cove, fillet, bead and its side, sight edge
@@ -110,6 +117,17 @@ const Shape shapes[] = {
        return {{{0, 0}}, {{s[0], 0}, {{0, 0}}}, {QORMathPoint2D() + s[0] * Towards((180 - s[1]) * QORDegreeToRadian)}};
      },
      {{CstRadius, 1}, {CstAngle, 0, 2}}},
+    {"shutter under half of an arch",  // width, height at its hinges, radius
+     {450, 1000, 900},
+     [](const Sizes& s) -> std::vector<Corner> { return DrawHalfArch(s[0], s[1], s[2]); },
+     {{CstLength, 0}, {CstLength, 3}, {CstRadius, 2}}},
+    {"shutter under half of an arch with both heights",
+     {600, 1000, 1250},
+     [](const Sizes& s) -> std::vector<Corner> {
+       const double rise = s[2] - s[1];
+       return DrawHalfArch(s[0], s[1], (s[0] * s[0] + rise * rise) / (2 * rise));
+     },
+     {{CstLength, 0}, {CstLength, 3}, {CstLength, 1}}},
 };
 
 struct Outline : Plan {
@@ -154,3 +172,11 @@ TEST_P(Coves, StayAsRoundAsTheyAre) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(, Coves, testing::Range(1, 9));
+
+// Until the other height is typed, too.
+TEST(HalfArches, TiltWhereTheHeightsOfBothSidesLeaveNoOtherWay) {
+  const Outline shutter(DrawHalfArch(600, 1000, 900));
+  const QORICst_var height = shutter.Drive(CstLength, shutter.edges[3]);
+  shutter.Drive(CstLength, shutter.edges[1]);
+  EXPECT_TRUE(shutter.Type(height, 1300));
+}
