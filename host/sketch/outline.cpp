@@ -22,6 +22,8 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindWays();
   FindSpokes();
   FindCoves();
+  rungs_ = plan.ListRungs();
+  std::erase_if(rungs_, [this](const auto& rung) { return HasLength(rung.line, true) || HasLength(rung.line, false); });
   FindVaults();
   FindWholeTurns();
   FindArches();

@@ -53,7 +53,10 @@ class QOROutline {
     int arc, top;
   };
   const std::vector<HalfArch>& GetHalfArches() const { return halfArches_; }
-  // The same for lines that pass by the centre, like those beside the gap of a clip.
+  // Those of the plan that have no length, so that they get longer or shorter with their sides.
+  const std::vector<QORPlan::Rung>& GetRungs() const { return rungs_; }
+  bool IsRung(int line) const { return std::ranges::count(rungs_, line, &QORPlan::Rung::line) > 0; }
+  // Like spokes, but for lines that pass by the centre, as those beside the gap of a clip do.
   const std::vector<Spoke>& GetGapSides() const { return gapSides_; }
   // It gets another angle, by itself or with others in its line, like the side of a curved block of seats.
   bool TurnsPastCentre(int gapSide) const;
@@ -406,6 +409,7 @@ class QOROutline {
   std::vector<Spoke> spokes_, gapSides_;
   std::vector<Cove> coves_;
   std::vector<HalfArch> halfArches_;
+  std::vector<QORPlan::Rung> rungs_;
   std::vector<Vault> vaults_;
   std::vector<double> wholeTurns_;  // of arcs, in radians
   std::vector<Arch> arches_;

@@ -427,6 +427,42 @@ bool QORPlan::StandsOn(int point, int ground) const {
   return !curves[ground].isEndless && IsDrawnOn(point, ground) && !MarkOutline(ground)[point];
 }
 
+std::vector<QORPlan::Rung> QORPlan::ListRungs() const {
+  struct Side {
+    int line;
+    QORMathPoint2D low, high;  // of the room that it takes: that rules out most of thousands at once
+  };
+  std::vector<Side> sides;
+  std::vector<int> loose;
+  for (int i = 0; i < static_cast<int>(curves.size()); ++i) {
+    if (curves[i].kind != Curve::Line) continue;
+    if (IsAlone(curves[i])) {
+      loose.push_back(i);
+      continue;
+    }
+    const QORMathPoint2D a = GetDrawn(curves[i].points[0]), b = GetDrawn(curves[i].points[1]);
+    const QORMathVector2D margin(Exact, Exact);
+    sides.push_back({i, QORMathPoint2D(std::min(a.x, b.x), std::min(a.y, b.y)) - margin,
+                     QORMathPoint2D(std::max(a.x, b.x), std::max(a.y, b.y)) + margin});
+  }
+  const auto findSide = [&](int line, int end) {
+    const auto [x, y] = GetDrawn(end);
+    const auto carriesEnd = [&](const Side& side) {
+      const auto& [other, low, high] = side;
+      return x >= low.x && x <= high.x && y >= low.y && y <= high.y && IsDrawnOn(end, other) &&
+             !AreParallel(line, other);
+    };
+    const auto side = std::ranges::find_if(sides, carriesEnd);
+    return side == sides.end() ? -1 : side->line;
+  };
+  std::vector<Rung> rungs;
+  for (const int line : loose) {
+    const Rung rung = {line, {findSide(line, curves[line].points[0]), findSide(line, curves[line].points[1])}};
+    if (std::ranges::min(rung.sides) >= 0) rungs.push_back(rung);
+  }
+  return rungs;
+}
+
 std::vector<int> QORPlan::ListStanding(const Value& distance, int side) const {
   const std::vector<int> ground = ListGround(distance, side);
   if (ground.empty()) return {};

@@ -237,6 +237,12 @@ struct QORPlan {
   bool IsDrawnOn(int point, int line) const;
   // A point of another outline. An axis of the view is no place to stand on.
   bool StandsOn(int point, int ground) const;
+  // A line that is joined to nothing, but reaches from one edge to another, like a louvre between its stiles.
+  struct Rung {
+    int line;
+    std::array<int, 2> sides;  // at its start and its end
+  };
+  std::vector<Rung> ListRungs() const;
   // The points that were drawn on this one of its elements, or in one line with it beyond a notch, and aren't its ends,
   // like the feet of a door on the ground that its height is measured from, or that of a brace which is joined
   // elsewhere. None where the other element lies there too.

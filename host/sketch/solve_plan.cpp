@@ -87,7 +87,7 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
 }
 
 // A piece that hangs on the typed distance alone goes along as it is: the equations would say the same. One that stands
-// on what it is measured from can't.
+// on what it is measured from can't, nor one to which a louvre reaches that has to get longer.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
   if (value.kind != Value::Distance || !value.axes.empty() || plan.HasTie(value.curves[1])) return false;
@@ -100,6 +100,11 @@ bool Shift(QORPlan& plan, int typed) {
   const std::vector<int> piece = FindPiece(plan, typed, QORMathDirection2D(shift));
   const auto isIn = [&piece](int point) { return std::ranges::find(piece, point) != piece.end(); };
   if (piece.empty() || plan.IsStoodOn(value, 1) || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
+  const auto isTorn = [&](const QORPlan::Rung& rung) {
+    const auto goesAlong = [&](int line) { return isIn(plan.curves[line].points[0]); };
+    return goesAlong(rung.sides[0]) != goesAlong(rung.sides[1]);
+  };
+  if (std::ranges::any_of(plan.ListRungs(), isTorn)) return false;
   for (const int point : piece) {
     const int x = plan.points[point].x;
     plan.unknowns[x].now += shift.x;

@@ -65,6 +65,7 @@ void QORWishes::Grant() {
   if (!doesAnyStay) return;
   KeepRibs();
   KeepThoseWhoStay();
+  KeepRungs();
   firmCount_ = GetCount();
   RestBentCurves();
   Spread();
@@ -220,7 +221,8 @@ void QORWishes::KeepLength(int edge, Limits limits) {
 // bar.
 void QORWishes::KeepSizes() {
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i)
-    if ((plan_.IsAlone(plan_.curves[i]) || StandsOnLine(plan_, i)) && !IsTypedAcross(plan_.curves[i]))
+    if ((plan_.IsAlone(plan_.curves[i]) || StandsOnLine(plan_, i)) && !IsTypedAcross(plan_.curves[i]) &&
+        !outline_.IsRung(i))
       KeepLength(i, Free);
   KeepSwung();
   KeepCircles();
@@ -376,6 +378,15 @@ void QORWishes::RestBentCurves() {
   for (const int arc : arcs)
     for (const int end : plan_.curves[arc].GetEnds()) KeepNear(At(~end), near);
   for (const int arc : arcs) Keep({{}, {}, getRadius(arc), plan_.curves[arc].radius}, near);
+}
+
+// They get as long as the edges at their ends leave room for, and these don't turn for that.
+void QORWishes::KeepRungs() {
+  for (const auto& [line, sides] : outline_.GetRungs())
+    for (const int side : sides) KeepWay(side, dear_);
+  for (const auto& [line, sides] : outline_.GetRungs())
+    for (const int k : {0, 1})
+      KeepAcross(sides[k], Between(~plan_.curves[sides[k]].points[0], ~plan_.curves[line].points[k]));
 }
 
 // Their tops stay level: they rather get another radius. Only where none fits the heights on both sides, they tilt.

@@ -136,6 +136,7 @@ class QORWishes {
   bool IsTypedHalf(int curve) const;  // one with corners at its ends
   void KeepHalves();
   void RestBentCurves();
+  void KeepRungs();
   void KeepHalfArches();
   void KeepCoves();
   void KeepStanding();

@@ -4,11 +4,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <numeric>
 #include <utility>
 #include <vector>
 
-#include "tests/sketch/plan_scene.h"
+#include "tests/sketch/plan_profile.h"
 
 namespace {
 
@@ -857,6 +858,84 @@ TEST(Ribs, ThatEndOnOtherLinesReachThemWhereverTheyMove) {
   balanced.CentreLine({2000, -500}, {2000, 9000});
   balanced.Drive(CstAngle, balanced.edges[0], balanced.edges[3])->SetValue(100);
   Frame::Expect(balanced.rail, {reach, 1000}, {4000 - reach, 1000});
+}
+
+// A shutter whose right side leans. Its louvres are joined to nothing.
+struct Shutter : Frame {
+  enum { Sill, Right, Top, Left };
+  static constexpr double Width = 450, Height = 900, Stile = 60, Rail = 100, Pitch = 45;
+
+  explicit Shutter(double leaning) : lean(leaning) {
+    for (int i = 1; i < 4; ++i) {
+      const double height = Rail + i * Pitch;
+      louvres.push_back(Line({Stile, height}, {GetRight(height) - Stile, height}));
+      Drive(CstDistance, i == 1 ? opening.edges[Sill] : louvres[i - 2], louvres.back());
+    }
+    for (const int side : {Right, Sill}) Drive(CstDistance, leaf.edges[side], opening.edges[side]);
+  }
+  double GetRight(double height) const { return Width - lean * height / Height; }
+  void ExpectLouvres(const QORMathVector2D& start, const QORMathVector2D& end) const {  // to have moved so
+    for (int i = 1; i < 4; ++i) {
+      const double height = Rail + i * Pitch;
+      Expect(louvres[i - 1], QORMathPoint2D(Stile, height) + start,
+             QORMathPoint2D(GetRight(height) - Stile, height) + end);
+    }
+  }
+
+  const double lean;
+  const Profile leaf{{{0, 0}, {Width, 0}, {GetRight(Height), Height}, {0, Height}}, *this},
+      opening{{{Stile, Rail},
+               {GetRight(Rail) - Stile, Rail},
+               {GetRight(Height - Rail) - Stile, Height - Rail},
+               {Stile, Height - Rail}},
+              *this};
+  std::vector<Element> louvres;
+};
+
+// They left one of the stiles when that moved.
+TEST(Ribs, ThatOnlyTouchOtherLinesReachThemWhereverTheyMove) {
+  constexpr double More = 30;
+  for (const double lean : {0, 40}) {
+    SCOPED_TRACE(lean);
+    const Shutter wider(lean), withWiderStile(lean), higher(lean);
+    for (const Shutter& shutter : {std::cref(wider), std::cref(withWiderStile)}) {
+      const QORICst_var width = shutter.Drive(CstLength, shutter.leaf.edges[Shutter::Sill]),
+                        stile = shutter.Drive(CstDistance, shutter.leaf.edges[Shutter::Left],
+                                              shutter.opening.edges[Shutter::Left]);
+      const QORICst_var& typed = &shutter == &wider ? width : stile;
+      typed->SetValue(Shutter::Get(typed) + More);
+    }
+    wider.ExpectLouvres({}, {More, 0});
+    withWiderStile.ExpectLouvres({More, 0}, {});
+
+    higher.Drive(CstLength, higher.opening.edges[Shutter::Sill]);
+    higher.Drive(CstDistance, higher.leaf.edges[Shutter::Top], higher.opening.edges[Shutter::Top]);
+    higher.Drive(CstLength, higher.leaf.edges[Shutter::Left])->SetValue(Shutter::Height + More);
+    for (const Profile& outline : {std::cref(higher.leaf), std::cref(higher.opening)}) {
+      const QORMathVector2D side = outline.GetSpan(outline.edges[Shutter::Right]);
+      EXPECT_NEAR(side.x / side.y, -lean / Shutter::Height, 1e-9);
+    }
+  }
+}
+
+// A length of its own leads only the louvre itself.
+TEST(Ribs, ThatOnlyTouchOtherLinesLeaveThemWhenTheyGetLonger) {
+  const Shutter shutter(0);
+  const QORICst_var length = shutter.Drive(CstLength, shutter.louvres[0]);
+  length->SetValue(Shutter::Get(length) + 30);
+  for (const Profile& outline : {std::cref(shutter.leaf), std::cref(shutter.opening)})
+    outline.ExpectCorners(outline.drawn);
+}
+
+// Between the feet of two low posts, it lies in one line with them.
+TEST(Ribs, ThatOnlyTouchCornersReachThemWhereverTheyMove) {
+  const Frame plan;
+  const Profile left({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, plan),
+      right({{300, 0}, {360, 0}, {360, 40}, {300, 40}}, plan);
+  const Frame::Element sill = plan.Line({60, 0}, {300, 0});
+  plan.Drive(CstDistance, left.edges[2], sill);
+  plan.Drive(CstDistance, left.edges[1], right.edges[3])->SetValue(270);
+  Frame::Expect(sill, {60, 0}, {330, 0});
 }
 
 // Like those between slanting parking bays, which end freely.
