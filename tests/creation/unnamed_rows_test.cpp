@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 
 #include "tests/creation/unnamed.h"
 
@@ -695,15 +696,39 @@ TEST(UnnamedRows, InSeveralFieldsMakeRoomForMoreOrFewerInOneOfThem) {
     double start;
     int count, firstThere = 0;  // which one of the next revision is the first one, or was before that
   };
-  const auto drill = [](const std::vector<Field>& fields, bool isBackwards) {
-    Places places;
-    for (const auto& [start, count, firstThere] : fields)
-      for (int i = 0; i < count; ++i) places.emplace_back(start + i * Pitch, 50);
-    const double length = places.back().x + 50;
-    if (isBackwards) std::ranges::reverse(places);
-    Made holes = Drill(places, length, 10);
-    if (isBackwards) std::ranges::reverse(holes);
+  const auto drill = [](const Places& places, double thickness, double diameter) {
+    const Made holes = Drill(places, places.back().x + 500, thickness);
+    for (const QORISpecObject_var& hole : holes) QORFields(hole).SetReal("Diameter", diameter);
     return holes;
+  };
+  const auto assemble = [](const Places& places, double length) {
+    QORDocument* const louvre = QORPartBuilder::CreatePart("Louvre");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(louvre), {}, {0, 0, 1, 8, 0, 1, 8, length, 1, 0, length}, 38);
+    const QORIProduct_var shutter = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Shutter"));
+    Made louvres;
+    for (const auto& [x, y] : places)
+      louvres.push_back(QORProductBuilder::AddInstance(shutter, louvre, {{}, {x, y, 0}}));
+    return louvres;
+  };
+  const auto drillTwoRows = [&](Places places) {
+    const std::size_t count = places.size();
+    for (std::size_t i = 0; i < count; ++i) places.emplace_back(places[i].x, 150);
+    const Made holes = drill(places, 10, 5);
+    for (std::size_t i = count; i < holes.size(); ++i) QORFields(holes[i]).SetReal("Diameter", 8);
+    return holes;
+  };
+  using Make = std::function<Made(const Places&)>;
+  const Make drillPlate = [&](const Places& all) { return drill(all, 10, 5); };
+  const struct {
+    const char* what;
+    Make make, makeNext;
+  } sizes[] = {
+      {"holes", drillPlate, drillPlate},
+      {"deeper holes", drillPlate, [&](const Places& all) { return drill(all, 14, 5); }},
+      {"wider holes", drillPlate, [&](const Places& all) { return drill(all, 10, 6); }},
+      {"holes beside wider ones", drillTwoRows, drillTwoRows},
+      {"longer louvres", [&](const Places& all) { return assemble(all, 300); },
+       [&](const Places& all) { return assemble(all, 340); }},
   };
   const std::vector<Field> fields = {{50, 5}, {310, 7}};
   const struct {
@@ -716,15 +741,21 @@ TEST(UnnamedRows, InSeveralFieldsMakeRoomForMoreOrFewerInOneOfThem) {
       {"two more in the first field, and one more in the next one", {{50, 7}, {390, 8}}},
       {"one that was the first of the next field is left out", {{50, 5}, {350, 6, -1}}},
   };
-  for (const auto& [what, next] : cases)
-    for (const bool isBackwards : {false, true}) {
-      const Made made = drill(fields, false), there = drill(next, isBackwards);
+  const auto listPlaces = [](const std::vector<Field>& all) {
+    Places places;
+    for (const auto& [start, count, firstThere] : all)
+      for (int i = 0; i < count; ++i) places.emplace_back(start + i * Pitch, 50);
+    return places;
+  };
+  for (const auto& [kind, make, makeNext] : sizes)
+    for (const auto& [what, next] : cases) {
+      const Made made = make(listPlaces(fields)), there = makeNext(listPlaces(next));
       for (std::size_t field = 0, own = 0, other = 0; field < fields.size(); ++field) {
         for (int i = 0; i < fields[field].count; ++i) {
           const int place = i + next[field].firstThere;
           const bool isGone = place < 0 || place >= next[field].count;
           EXPECT_EQ(FindCounterpart(made[own + i], there), isGone ? nullptr : QORFeature::Of(there[other + place]))
-              << what << (isBackwards ? ", made backwards" : "") << ": " << i << " of field " << field;
+              << kind << ", " << what << ": " << i << " of field " << field;
         }
         own += fields[field].count;
         other += next[field].count;

@@ -74,11 +74,14 @@ bool HasOtherPitch(const Row& row, const Row& other) {
   return row.pitch == 0 && other.pitch == 0 && IsInProportion(row, other);
 }
 
+// Those that follow each other at the pitch of the row.
+std::vector<Features> ListFields(const Row& row) { return PartAtGaps(row.members, row.pitch + near); }
+
 // A punch goes on by whole pitches, so that the next field of perforations may stand where some of the former one
 // stood. It has rather moved as a whole than lost its first ones, and got as many behind its last one.
 bool HaveSameFields(const Row& row, const Row& other) {
-  const std::vector<Features> fields = PartAtGaps(row.members, row.pitch + near);
-  return row.pitch > 0 && fields.size() > 1 && HaveGrownAlike(fields, PartAtGaps(other.members, other.pitch + near));
+  const std::vector<Features> fields = ListFields(row);
+  return row.pitch > 0 && fields.size() > 1 && HaveGrownAlike(fields, ListFields(other));
 }
 
 // Whether they still follow each other, each evenly or in proportion, or most as far from the next one as before.
@@ -158,11 +161,12 @@ void PairRows(Families& families, const auto& group, const auto& areSame, const 
   const std::vector<Row> others = listLines(families.second);
   for (const Row& row : listLines(families.first))
     for (const Row& other : others)
-      if (areSame(row, other) && HasKeptItsLine(families, row, other)) pairMembers(row.members, other.members, pairs);
+      if (areSame(row, other) && HasKeptItsLine(families, row, other)) pairMembers(row, other, pairs);
   JoinPairs(families, pairs);
 }
 void PairRows(Families& families, const auto& group, const auto& areSame) {
-  PairRows(families, group, areSame, PairInOrder);
+  PairRows(families, group, areSame,
+           [](const Row& row, const Row& other, Pairs& pairs) { PairInOrder(row.members, other.members, pairs); });
 }
 
 // A row of each revision.
@@ -275,18 +279,25 @@ static void PairField(const Families& families, Features field, Features other, 
 }
 
 void PairFieldsOfRows(Families& families) {
-  const auto listFields = [](const Features& members) { return PartAtGaps(members, FindNearest(members) + near); };
   const auto hasOtherFields = [&](const Row& row, const Row& other) {
     if (row.pitch == 0 || row.axis != other.axis || !IsSame(row.pitch, other.pitch)) return false;
-    if (!MayBeEachOther(*row.start, *other.start)) return false;
-    const std::vector<Features> fields = listFields(row.members), others = listFields(other.members);
+    const std::vector<Features> fields = ListFields(row), others = ListFields(other);
     return fields.size() > 1 && fields.size() == others.size() &&
            !std::ranges::equal(fields, others, {}, &Features::size, &Features::size);
   };
-  PairRows(families, GroupEqual, hasOtherFields, [&](const Features& members, const Features& there, Pairs& pairs) {
-    const std::vector<Features> fields = listFields(members), others = listFields(there);
+  const auto pairFields = [&](const Row& row, const Row& other, Pairs& pairs) {
+    const std::vector<Features> fields = ListFields(row), others = ListFields(other);
     for (std::size_t i = 0; i < fields.size(); ++i) PairField(families, fields[i], others[i], pairs);
-  });
+  };
+  const auto mayBeResized = [](const Member& one, const Member& there) {
+    return MayBeOne(one, there) && AreDrawnAlike(one, there);
+  };
+  for (const Likeness& areAlike : {Likeness(MayBeEachOther), Likeness(mayBeResized)}) {
+    const auto areSame = [&](const Row& row, const Row& other) {
+      return areAlike(*row.start, *other.start) && hasOtherFields(row, other);
+    };
+    PairRows(families, GroupEqual, areSame, pairFields);
+  }
 }
 
 void PairAlongRows(Families& families) {

@@ -55,7 +55,7 @@ Couples ListMovedOn(const Families& families, Members own, Members others);
 // All such components, as the servers of a rack that has got a panel below them.
 void PairMovedOn(Families& families, const Formers& listFormers);
 // Where one of the fields in a row has got more or fewer, such as the louvres below the middle rail of a shutter, the
-// others have made room for that, and are still as many in their turn.
+// others have made room for that, and are still as many in their turn, whatever size all of them have now.
 void PairFieldsOfRows(Families& families);
 // All that is left of a grid which has got another pitch, and lacks none, still has the order of its places, in
 // whatever order it was made.
