@@ -151,6 +151,52 @@ Couples ListTogether(const Couples& group, const Families& families) {
   return together;
 }
 
+// Those that stand between the ends of what was carried along that way, or of where it has gone.
+Members ListBetween(std::vector<Member>& members, const Couples& carried, const QORMathDirection& way, bool hasGone) {
+  const Member& first = *carried.begin()->first;
+  const auto getPlace = [&](const Member& each) { return GetWay(first, each) * way; };
+  Range reach;
+  for (const Couple& pair : carried) reach.Add(getPlace(hasGone ? *pair.second : *pair.first));
+  Members between;
+  for (Member& each : members)
+    if (const double place = getPlace(each); place > reach.low - near && place < reach.high + near)
+      between.push_back(&each);
+  return between;
+}
+
+// All that show one part there have gone with that motion. Empty: they haven't, or each still stands where one stood.
+Couples ListGoneAlike(const Members& own, const Members& others, const QORMathTransformation& motion,
+                      const Families& families) {
+  const bool haveStayed = std::ranges::all_of(own, [&](const Member* one) {
+    return std::ranges::any_of(families.second, [&](const Member& there) { return IsNextVersionThere(*one, there); });
+  });
+  Couples pairs;
+  if (haveStayed) return pairs;
+  for (Member* const one : own) {
+    const auto there = std::ranges::find_if(others, [&](const Member* each) { return Takes(motion, *one, *each); });
+    if (there == others.end()) return {};
+    pairs.emplace(one, *there);
+  }
+  return pairs;
+}
+
+// What stood between parts that were carried along went with them, though others like it may stand there now: such as
+// the runners of drawers that have got another one below them.
+void JoinBetween(const Couples& carried, Families& families) {
+  const auto& [first, itsPlace] = *carried.begin();
+  const QORMathDirection way = GetWay(*first, *itsPlace);
+  Members own = ListBetween(families.first, carried, way, false),
+          others = ListBetween(families.second, carried, way, true);
+  while (!own.empty()) {
+    const Member& part = *own[0];
+    const auto showsPart = [&part](const Member* each) { return &part == each || ShowOnePart(part, *each); };
+    const Members alike = TakeOut(own, showsPart), alikeThere = TakeOut(others, showsPart);
+    Couples pairs = ListGoneAlike(alike, alikeThere, FindMotion(*first, *itsPlace), families);
+    std::erase_if(pairs, [](const Couple& pair) { return pair.first->twin || pair.second->twin; });
+    families.JoinMoved(pairs);
+  }
+}
+
 bool Contradict(const Couples& group, const Couples& other) {
   return std::ranges::any_of(group, [&](const Couple& pair) {
     return std::ranges::any_of(
@@ -207,10 +253,14 @@ void PairCarriedAlong(Families& families) {
       return &other.second != &group && other.second.size() >= group.size() && Contradict(group, other.second);
     });
   };
+  std::vector<Couples> carried;
   for (const auto& [motion, group] : groups) {
     const Couples together = isClear(group) ? ListTogether(group, families) : Couples();
-    if (isClear(together)) families.JoinMoved(together);  // those that went alike by chance had counted, too
+    if (!isClear(together)) continue;  // those that went alike by chance had counted, too
+    families.JoinMoved(together);
+    carried.push_back(together);
   }
+  for (const Couples& each : carried) JoinBetween(each, families);
 }
 
 bool PairInOtherHand(Families& families) {

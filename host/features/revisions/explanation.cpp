@@ -62,6 +62,8 @@ bool Explanation::HasTurnedWithPart(const Member& member, const Member& there) c
 }
 
 Explanation::Fate Explanation::FindFate(std::size_t row) const {
+  // It was known before, also where its twin stands in a row that was put aside.
+  if (Member* const twin = own_[row]->twin) return {own_[row], twin, 0, true};
   const std::optional<std::size_t> there =
       inOrder_->GetPrice() <= price_ ? inOrder_->Find(row) : inAnyOrder_->Find(row);
   const double least = price_ + Changes::clear;
