@@ -132,6 +132,44 @@ TEST(UnnamedPads, AreNotTakenForOthersOfTheirSizeWhereNoneIsMissing) {
   EXPECT_NE(FindCounterpart(made[2], next), QORFeature::Of(next[1]));
 }
 
+// Beds for a set of tools of several lengths, in foam. When a shorter or another one comes first, each of the others
+// stands nearly where the one before it stood. Round beds that are all wider now have stayed.
+TEST(UnnamedPads, KeepTheBedsOfToolsThatMakeRoomForAnotherOne) {
+  struct Bed {
+    double x, length, width;
+  };
+  const auto cut = [](const std::vector<Bed>& beds) {
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Foam"));
+    const double length = beds.back().x + beds.back().length + 20;
+    Made made{QORPartBuilder::AddPad(tool, {}, {0, 0, 1, length, 0, 1, length, 58, 1, 0, 58}, 40)};
+    for (const auto& [x, along, width] : beds) {
+      const double end = x + along, low = 29 - width / 2, high = 29 + width / 2;
+      const bool isRound = along == width;
+      made.push_back(QORPartBuilder::AddPad(
+          tool, {{0, 0, 28}, {1, 0, 0}, {0, 1, 0}},
+          isRound ? QORRawColldouble{5, x + along / 2, 29, along / 2}
+                  : QORRawColldouble{x, low, 1, end, low, 2, end + width / 2, 29, end, high, 1, x, high},
+          13, 1));
+    }
+    return made;
+  };
+  const std::vector<Bed> spanners{{20, 80, 18}, {112, 92, 18}, {216, 104, 18}, {332, 116, 18}},
+      sockets{{20, 15, 15}, {49, 17, 17}, {78, 19, 19}, {107, 21, 21}},
+      wider{{19, 17, 17}, {48, 19, 19}, {77, 21, 21}, {106, 23, 23}, {150, 40, 12}};
+  for (const Bed& first : {Bed{20, 68, 18}, {20, 100, 16}}) {
+    std::vector<Bed> more{first};
+    for (const auto& [x, length, width] : spanners) more.push_back({x + first.length + 12, length, width});
+    const Made made = cut(spanners), next = cut(more);
+    for (std::size_t i = 1; i < made.size(); ++i) {
+      EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i + 1])) << "bed " << i;
+      EXPECT_EQ(FindCounterpart(next[i + 1], made), QORFeature::Of(made[i])) << "bed " << i;
+    }
+  }
+  const Made made = cut(sockets), next = cut(wider);
+  for (std::size_t i = 1; i < made.size(); ++i)
+    EXPECT_EQ(FindCounterpart(made[i], next), QORFeature::Of(next[i])) << "socket " << i;
+}
+
 // One step more, also in another size, moves all that comes after it up to other numbers and places.
 TEST(UnnamedPads, KeepTheirStepsWhenOneIsPutIn) {
   struct Step {

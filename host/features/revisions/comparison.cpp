@@ -226,6 +226,7 @@ void PairGroups(Families& families, const Formers& listFormers) {
     PairGridsAtAnotherPitch(families);
     PairRowsAtAnotherPitch(families);
     PairCarriedAlong(families);
+    PairShapesMovedTogether(families);
     PairAlongRows(families);
   }
   PairAlongBentRows(families);

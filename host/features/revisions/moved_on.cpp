@@ -204,6 +204,37 @@ static Pairs FindMovedTogether(const Families& families) {
   return pairs;
 }
 
+// What is left of the first ones and looks like no other one, but like just one there.
+static Couples ListUnique(Families& families) {
+  const auto isLeft = [](const Member& each) { return each.look && !each.look->middle.empty() && !each.IsComponent(); };
+  const auto isAlone = [](const Member* one, const Members& members) {
+    return std::ranges::count_if(members, [&](const Member* each) { return AreEqual(*one, *each); }) == 1;
+  };
+  const Members own = ListLeft(families.first, isLeft), others = ListLeft(families.second, isLeft);
+  Couples unique;
+  for (Member* const one : own) {
+    const auto there = std::ranges::find_if(others, [&](const Member* each) { return AreEqual(*one, *each); });
+    if (there != others.end() && isAlone(one, own) && isAlone(one, others)) unique.emplace(one, *there);
+  }
+  return unique;
+}
+
+void PairShapesMovedTogether(Families& families) {
+  if (families.first.size() == families.second.size()) return;  // each may have got the size of the next one
+  constexpr std::size_t few = 2;
+  const auto isInPlace = [&](const Couple& pair) {
+    return std::ranges::any_of(families.second, [&](const Member& each) {
+      return AreOfOneType(*pair.first, each) && AreOnOneAxis(*pair.first, each);
+    });
+  };
+  for (Couples left = ListUnique(families); !left.empty();) {
+    const QORMathVector way = GetWay(*left.begin()->first, *left.begin()->second);
+    const Couples group =
+        TakeOut(left, [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); });
+    if (group.size() >= few && std::ranges::none_of(group, isInPlace)) families.JoinMoved(group);
+  }
+}
+
 void PairMovedTogether(Families& families) { JoinPairs(families, FindMovedTogether(families)); }
 
 Aside FindMovedGroups(const Families& families) {

@@ -65,6 +65,9 @@ void PairRowsAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
 void PairCarriedAlong(Families& families);
+// Several that each look like no other one, such as the beds of a set of spanners, are known by the one way that they
+// have gone: to make room for another one, which stands now where the first of them stood.
+void PairShapesMovedTogether(Families& families);
 // The same as at another pitch for rows that have moved as they are, or in which some have, and for those of a longer
 // part that have got more behind their last one.
 void PairAlongRows(Families& families);
