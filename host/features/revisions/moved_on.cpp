@@ -229,8 +229,9 @@ void PairShapesMovedTogether(Families& families) {
   };
   for (Couples left = ListUnique(families); !left.empty();) {
     const QORMathVector way = GetWay(*left.begin()->first, *left.begin()->second);
-    const Couples group =
-        TakeOut(left, [&](const Couple& pair) { return Takes({{}, way}, *pair.first, *pair.second); });
+    const Couples group = TakeOut(left, [&](const Couple& pair) {
+      return Takes({{}, way}, *pair.first, *pair.second);
+    });
     if (group.size() >= few && std::ranges::none_of(group, isInPlace)) families.JoinMoved(group);
   }
 }
