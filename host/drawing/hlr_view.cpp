@@ -19,6 +19,7 @@
 #include "host/features/guards.h"
 #include "host/features/link_services.h"
 #include "host/features/revisions.h"
+#include "host/part/mirror_image.h"
 #include "host/part/other_hand.h"
 #include "host/part/part.h"
 #include "host/part/product_links.h"
@@ -273,7 +274,7 @@ std::optional<QORHlrViewExt::Sides> QORHlrViewExt::FindMirrored(const Placed& pl
   Sides sides;
   for (std::size_t i = 0; i < components.size(); ++i) {
     const QORFeature* const component = QORFeature::Of(components[i]);
-    const auto motion = before[i].FindMotion(image->mirror, now[i]);
+    const auto motion = before[i].FindMotion(image->motion.GetMatrix(), now[i]);
     if (!motion) continue;
     QORDocument &part = *QORILinkableObject_var(accesses[i])->GetDocument(),
                 &next = *components[i]->GetRepresentation()->GetDocument();

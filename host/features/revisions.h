@@ -44,11 +44,13 @@ QOR_INTERFACE(QORIMirroredComponents)
 class QORIMirroredComponents : public QORInterface<QORIMirroredComponents> {
  public:
   using Component = std::pair<const QORFeature*, int>;  // with a number that its twin has as well. 0: nobody knows it
-  // Whether the others are the mirror image of these, and which stands at the mirrored place of which. None: they
-  // aren't.
-  virtual std::optional<QORMath3x3Matrix> FindMirror(const std::vector<Component>& own,
-                                                     const std::vector<Component>& others,
-                                                     std::vector<std::pair<std::size_t, std::size_t>>& pairs) = 0;
+  struct Image {
+    QORMath3x3Matrix mirror;
+    std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which stands at the mirrored place of which
+    std::vector<QORMathVector> ways;  // what takes each of the others to where it would stand in the same hand
+  };
+  // Whether the others are the mirror image of these. None: they aren't.
+  virtual std::optional<Image> FindMirror(const std::vector<Component>& own, const std::vector<Component>& others) = 0;
 };
 
 struct QORRevisions {

@@ -7,32 +7,7 @@
 
 #include "host/features/fields.h"
 #include "host/part/brep_access.h"
-#include "host/part/product.h"
-
-// A component as it stands in its assembly.
-struct QORPlacedBody {
-  // What takes places of the part to those of the other one, if the assembly has turned so. None: they have other
-  // shapes then.
-  std::optional<QORMathTransformation> FindMotion(const QORMath3x3Matrix& turn, const QORPlacedBody& other) const;
-  // The same where the other one may have another shape: its middle stays the middle. Both have bodies.
-  QORMathTransformation FindMotionOfMiddle(const QORMath3x3Matrix& turn, const QORPlacedBody& other) const;
-  QORMathPoint FindMiddle() const;  // in the assembly
-
-  QORMathTransformation position;
-  QORBody_var body;  // null: it has none of its own, or that is closed
-  int number = 0;    // of those that are known to be one component, both have the same one. 0: nobody knows it
-};
-QORBody_var QORFindBody(const QORIProduct_var& component);  // null, as above
-
-struct QORMirrorImage {
-  QORMath3x3Matrix mirror;
-  std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which component stands at the mirrored place of which
-};
-// How one assembly has become the mirror image of itself, or is that of another one. Many parts are their own mirror
-// image, so that something may as well have moved in the same assembly: what explains clearly more is true. None: it is
-// no mirror image.
-std::optional<QORMirrorImage> QORFindMirrorImage(const std::vector<QORPlacedBody>& own,
-                                                 const std::vector<QORPlacedBody>& others);
+#include "host/part/placed_body.h"
 
 // What takes places of the component's part to the mirrored ones in the part of the other component, which may be the
 // same part, or have another size: then the middle stays the middle. None: neither assembly is the other's mirror

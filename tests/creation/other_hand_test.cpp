@@ -390,6 +390,41 @@ TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
 }
 
 // Lamps with their cable at one side are the same in both hands, and no part is its own mirror image.
+// Lamps on a beam with a mast and a fuse box near its one end. In each size the lamps stand farther apart.
+TEST_F(BothHands, HaveThemThereAlsoInAnotherSize) {
+  constexpr double mast = 80, box = 50;
+  QORDocument* const parts[] = {Make("Mast", {0, 0, 1, mast, 0, 1, mast, 60, 1, 0, 60}, 500),
+                                Make("Box", {0, 0, 1, box, 0, 1, box, 60, 1, 0, 60}, 200), MakePost("Lamp")};
+  const auto getLength = [](double pitch) { return 2 * pitch + 400; };
+  const auto build = [&](double pitch, bool isLeft) {
+    const double length = getLength(pitch);
+    const auto getX = [&](double x, double width) { return isLeft ? length - x - width : x; };
+    Components all = {{Make("Beam", {0, 0, 1, length, 0, 1, length, 60, 1, 0, 60}, -10), 0}};
+    for (const double x : {100.0, 100 + pitch, 100 + 2 * pitch}) all.push_back({parts[2], getX(x, post)});
+    all.push_back({parts[0], getX(200, mast)});
+    all.push_back({parts[1], getX(300, box)});
+    return Build(all);
+  };
+  constexpr double pitch = 500;
+  const QORIProduct_var first = build(pitch, false), hall = Build({{GetDocument(first), 0}});
+  view = sheet.Show(hall, Sheet::Front());
+  const auto measure = [&](double from, double to) {
+    return Create(DrwDimDistance, {{{from, from > 0 ? 150.0 : -5}}, {{to, 150}}}, {from, 900});
+  };
+  const QORIDrwDimDimension_var toMast = measure(0, 200 + mast), toBox = measure(100 + post, 300),
+                                toLast = measure(300 + box, 100 + 2 * pitch), over = measure(100, 100 + pitch + post);
+  const QORBaseUnknown_var rig = QORFields(hall).GetObjects("Instances")[0];
+  for (const auto& [next, isLeft] : {std::pair(550.0, true), {pitch, false}, {700, true}, {550, false}, {400, true}}) {
+    SCOPED_TRACE(testing::Message() << next << (isLeft ? ", left" : ", right"));
+    const QORIProduct_var shown = build(next, isLeft);
+    QORFields(rig).SetObject("Reference", shown);
+    Expect(toMast, 200 + mast);
+    Expect(toBox, 300 - 100 - post);
+    Expect(toLast, 2 * next - 200 - box);
+    Expect(over, next + post);
+  }
+}
+
 TEST_F(BothHands, HaveTheSameSideOfALampThatIsNotMirrored) {
   QORDocument* const lamp = MakeWheel("Lamp");
   QORPartBuilder::AddHole(QORPartBuilder::GetTool(lamp), {30, 35, 300}, {0, 0, -1}, 6, 40);

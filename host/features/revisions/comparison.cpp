@@ -303,11 +303,15 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families)) {
       PairCopies(families);
     } else {
-      const bool isOtherHand = PairInOtherHand(families);
-      if (!isOtherHand && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
+      std::optional<QORMath3x3Matrix> mirror = PairInOtherHand(families);
+      if (!mirror && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
       // Those that are known now may tell it. A few components that have moved soon lie as in a mirror, roughly.
-      if (!isOtherHand && !PairInOtherHand(families) && families.first[0].IsComponent()) families.turn = {};
+      if (!mirror && families.first[0].IsComponent()) {
+        mirror = PairInOtherHand(families);
+        families.turn = {};
+      }
+      if (mirror) families.turn = *mirror;
     }
   }
   Store(families, known);

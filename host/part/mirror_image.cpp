@@ -1,0 +1,307 @@
+#include "host/part/mirror_image.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <set>
+#include <span>
+#include <tuple>
+
+#include "host/features/closed_documents.h"
+#include "host/features/feature.h"
+#include "host/features/revisions.h"
+
+namespace {
+
+using Bodies = std::vector<QORPlacedBody>;
+using Pairs = std::vector<std::pair<std::size_t, std::size_t>>;
+
+// There may be hundreds of components, but few parts.
+class MirrorSearch {
+ public:
+  MirrorSearch(const Bodies& own, const Bodies& others) : own_(own), others_(others) {
+    for (std::size_t i = 0; i < own.size(); ++i)
+      if (own[i].body) placed_.push_back({i, own[i].FindMiddle()});
+    for (std::size_t i = 0; i < others.size(); ++i)
+      if (others[i].body) there_.push_back({i, others[i].FindMiddle()});
+    std::ranges::sort(there_, {}, getX);
+  }
+
+  std::optional<QORMirrorImage> Run() {
+    // A single one may have moved while all others stand as they did.
+    std::size_t most = std::max(ListTaken({}).size() + 1, own_.size() / 2);
+    if (most >= placed_.size()) return {};
+    most = std::max(most, ListMostTaken({}).size());
+    std::optional<QORMirrorImage> found;
+    for (const QORMath3x3Matrix& mirror : QORMirrors) {
+      if (most == placed_.size()) break;
+      if (Pairs taken = ListMostTaken(mirror); taken.size() > most) {
+        most = taken.size();
+        const auto [one, there] = taken[0];
+        const QORMathPoint mirrored = QORMathTransformation(mirror, {}) * own_[one].FindMiddle();
+        found = {{mirror, others_[there].FindMiddle() - mirrored}, std::move(taken)};
+      }
+    }
+    return found && most < placed_.size() && HaveStayed(found->pairs) ? std::nullopt : found;
+  }
+
+  // Those that the motion takes to others of their shape.
+  Pairs ListTaken(const QORMathTransformation& motion) {
+    Pairs taken;
+    std::vector<bool> isFound(others_.size());
+    for (const Placed& each : placed_) {
+      const QORMathPoint middle = motion * each.middle;
+      for (auto there = std::ranges::lower_bound(there_, middle.x - near, {}, getX);
+           there != there_.end() && there->middle.x < middle.x + near; ++there) {
+        if (isFound[there->place] || middle.DistanceTo(there->middle) > near ||
+            !AreAlike(motion.GetMatrix(), each, *there))
+          continue;
+        isFound[there->place] = true;
+        taken.emplace_back(each.place, there->place);
+        break;
+      }
+    }
+    return taken;
+  }
+
+ private:
+  struct Placed {
+    std::size_t place;  // in the list
+    QORMathPoint middle;
+  };
+  static double getX(const Placed& each) { return each.middle.x; }
+  static constexpr double near = 1e-4;
+
+  bool AreAlike(const QORMath3x3Matrix& turn, const Placed& one, const Placed& there) {
+    const QORPlacedBody &own = own_[one.place], &other = others_[there.place];
+    if (own.number != other.number) return false;
+    const QORMath3x3Matrix inPart = other.position.GetMatrix().Inverse() * turn * own.position.GetMatrix();
+    std::array<long long, 9> rounded;
+    for (int i = 0; i < 9; ++i) {
+      const QORMathVector column = inPart.GetColumn(i / 3);
+      rounded[i] = std::llround(1e6 * (i % 3 == 0 ? column.x : i % 3 == 1 ? column.y : column.z));
+    }
+    const auto [known, isNew] =
+        areAlike_.try_emplace({own.body->GetTopology().get(), other.body->GetTopology().get(), rounded});
+    if (isNew) known->second = own.FindMotion(turn, other).has_value();
+    return known->second;
+  }
+
+  // Those that take up the room that they took up, as they were or in their other hand: all doors of a cabinet may be
+  // hung on their other side, and its walls stay.
+  Pairs ListInPlace() {
+    std::vector<QORMathPoint> rooms;
+    for (const Placed& there : there_) rooms.push_back(others_[there.place].FindMiddleOfRoom());
+    Pairs inPlace;
+    for (const Placed& each : placed_) {
+      const QORMathPoint room = own_[each.place].FindMiddleOfRoom();
+      for (std::size_t i = 0; i < rooms.size(); ++i) {
+        const auto isTaken = [&](const QORMath3x3Matrix& turn) { return AreAlike(turn, each, there_[i]); };
+        if (room.DistanceTo(rooms[i]) > near || (!isTaken({}) && std::ranges::none_of(QORMirrors, isTaken))) continue;
+        inPlace.emplace_back(each.place, there_[i].place);
+        break;
+      }
+    }
+    return inPlace;
+  }
+
+  // Whether that explains as much as the mirror does. The gate in a row of boards may be put in elsewhere, and all
+  // between have moved up: from its former place to the next one, that looks like a mirror image, too. But others stand
+  // as they stood, which would have gone over with the rest.
+  bool HaveStayed(const Pairs& mirrored) {
+    std::set<std::size_t> left, isTaken, stayed;  // isTaken: of the others
+    for (const Placed& each : placed_) left.insert(each.place);
+    const Pairs inPlace = ListInPlace();
+    for (const auto& [one, there] : inPlace) {
+      left.erase(one);
+      isTaken.insert(there);
+      stayed.insert(one);
+    }
+    for (const auto& [one, there] : mirrored) stayed.erase(one);
+    return inPlace.size() + ListMostMoved(left, isTaken).size() + stayed.size() >= mirrored.size();
+  }
+  // Of those that are left, the most that have gone one way to others that aren't taken.
+  Pairs ListMostMoved(const std::set<std::size_t>& left, const std::set<std::size_t>& isTaken) {
+    const std::vector<std::size_t> moved(left.begin(), left.end());
+    Pairs most;
+    for (const std::size_t quarter : {1, 2, 3}) {  // those at either end may belong to what was put in elsewhere
+      if (moved.empty()) break;
+      const std::size_t place = moved[quarter * moved.size() / 4];
+      const Placed one = {place, own_[place].FindMiddle()};
+      for (const Placed& there : there_) {
+        if (isTaken.contains(there.place) || !AreAlike({}, one, there)) continue;
+        Pairs taken = ListTaken({{}, there.middle - one.middle});
+        std::erase_if(taken,
+                      [&](const auto& pair) { return !left.contains(pair.first) || isTaken.contains(pair.second); });
+        if (taken.size() > most.size()) most = std::move(taken);
+      }
+    }
+    return most;
+  }
+
+  // Wherever the whole assembly stands then: one of the first ones tells it.
+  Pairs ListMostTaken(const QORMath3x3Matrix& turn) {
+    constexpr std::size_t some = 3;
+    Pairs most;
+    for (const Placed& one : std::span(placed_).first(std::min(placed_.size(), some)))
+      for (const Placed& there : there_) {
+        if (most.size() == placed_.size()) return most;
+        if (!AreAlike(turn, one, there)) continue;
+        const QORMathVector way = there.middle - QORMathTransformation(turn, {}) * one.middle;
+        if (Pairs taken = ListTaken({turn, way}); taken.size() > most.size()) most = std::move(taken);
+      }
+    return most;
+  }
+
+  const Bodies &own_, &others_;
+  std::vector<Placed> placed_, there_;  // those that have a body; the others by their x
+  // By the bodies of both, and how the one part would lie in the axes of the other one.
+  std::map<std::tuple<const void*, const void*, std::array<long long, 9>>, bool> areAlike_;
+};
+
+}  // namespace
+
+std::optional<QORMirrorImage> QORFindMirrorImage(const Bodies& own, const Bodies& others) {
+  return own.size() < 2 || others.size() < 2 ? std::nullopt : MirrorSearch(own, others).Run();
+}
+
+namespace {
+
+using Components = std::vector<QORIMirroredComponents::Component>;
+
+Bodies FindBodies(const Components& components) {
+  Bodies bodies;
+  for (const auto& [feature, number] : components) {
+    const QORIProduct_var product = feature;
+    bodies.push_back({QORIMovable_var(product)->GetPosition(), QORFindBody(product), number});
+  }
+  return bodies;
+}
+
+// One component in both assemblies.
+struct Twins {
+  QORBaseUnknown_var tool, toolThere;
+  const QORPlacedBody &own, &there;
+  QORMathPoint middle, middleThere;
+};
+
+std::vector<Twins> ListTwins(const Components& own, const Bodies& bodies, const Components& others,
+                             const Bodies& bodiesThere) {
+  std::map<int, std::size_t> known;
+  for (std::size_t i = 0; i < others.size(); ++i)
+    if (others[i].second && bodiesThere[i].body) known.emplace(others[i].second, i);
+  std::vector<Twins> twins;
+  for (std::size_t i = 0; i < own.size(); ++i)
+    if (const auto found = bodies[i].body ? known.find(own[i].second) : known.end(); found != known.end()) {
+      const QORPlacedBody& there = bodiesThere[found->second];
+      twins.push_back({QORFindTool(own[i].first), QORFindTool(others[found->second].first), bodies[i], there,
+                       bodies[i].FindMiddleOfRoom(), there.FindMiddleOfRoom()});
+    }
+  return twins;
+}
+
+// Where much has another size, a part that has become its mirror image tells it, as long as it has the others on its
+// other side there.
+std::optional<QORMath3x3Matrix> FindMirrorOfPart(const std::vector<Twins>& twins) {
+  std::set<const QORFeature*> asked;  // one component of each part tells enough
+  for (const Twins& each : twins) {
+    const QORFeature* const tool = QORFeature::Of(each.tool);
+    if (each.tool == each.toolThere || !asked.insert(tool).second) continue;
+    const auto turn = QORRevisions::FindTurn(*tool, *QORFeature::Of(each.toolThere)->GetContainer()->GetDocument());
+    if (!turn || turn->GetDeterminant() > 0) continue;
+    const QORMath3x3Matrix mirror = each.there.position.GetMatrix() * *turn * each.own.position.GetMatrix().Inverse();
+    const auto isPassed = [&](const Twins& other) {
+      const QORMathVector before = other.middle - each.middle, now = other.middleThere - each.middleThere;
+      constexpr double near = 1e-3;
+      return (mirror * before - before) * now > near;
+    };
+    if (std::ranges::any_of(twins, isPassed)) return mirror;
+  }
+  return {};
+}
+
+// Where it takes places to. The mirror stands where most twins are in their places then.
+QORMathTransformation PlaceMirror(const QORMath3x3Matrix& mirror, const std::vector<Twins>& twins) {
+  std::map<std::array<long long, 3>, std::vector<QORMathVector>> ways;
+  for (const Twins& each : twins) {
+    constexpr double steps = 1000, aside = 0.31;  // no usual way lies between two of its steps
+    const QORMathVector way = each.middleThere - QORMathTransformation(mirror, {}) * each.middle;
+    const auto round = [](double along) { return std::llround(along * steps + aside); };
+    ways[{round(way.x), round(way.y), round(way.z)}].push_back(way);
+  }
+  constexpr auto countTwins = [](const auto& each) { return each.second.size(); };
+  return {mirror, std::ranges::max_element(ways, {}, countTwins)->second[0]};
+}
+
+// How many of them, at most, follow each other along the axis in both assemblies, or in the other one's mirror image.
+std::size_t CountInOrder(const std::vector<Twins>& twins, double QORMathPoint::*axis, bool isMirrored) {
+  std::vector<std::pair<long long, long long>> places;
+  for (const Twins& each : twins) {
+    constexpr double steps = 1000;
+    places.emplace_back(std::llround(steps * each.middle.*axis),
+                        std::llround((isMirrored ? -steps : steps) * each.middleThere.*axis));
+  }
+  // Those that stand side by side don't follow each other.
+  std::ranges::sort(places, {}, [](const auto& each) { return std::pair(each.first, -each.second); });
+  std::vector<long long> lasts;  // of each length that has been found: where the nearest one ends
+  for (const auto& [before, now] : places) {
+    const auto next = std::ranges::lower_bound(lasts, now);
+    if (next == lasts.end())
+      lasts.push_back(now);
+    else
+      *next = now;
+  }
+  return lasts.size();
+}
+
+bool AreOfOneSize(const Twins& twins) {
+  const QORMathBox room = QORFindRoom(twins.own.body), there = QORFindRoom(twins.there.body);
+  return (room.GetHigh() - room.GetLowLimit() - (there.GetHigh() - there.GetLowLimit())).Norm() < 1e-3;
+}
+
+// All parts may be their own mirror images. In another size, those that are known follow each other the other way along
+// one axis then. That has to explain clearly more than if some had only moved.
+std::optional<QORMathTransformation> FindMirrorOfOrder(const std::vector<Twins>& twins, MirrorSearch& search) {
+  if (std::ranges::all_of(twins, AreOfOneSize)) return {};
+  constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
+  constexpr std::size_t clearly = 2;
+  std::optional<QORMathTransformation> found;
+  for (std::size_t i = 0; i < axes.size(); ++i) {
+    const std::size_t kept = CountInOrder(twins, axes[i], false), mirrored = CountInOrder(twins, axes[i], true);
+    if (mirrored <= kept) continue;
+    if (found || mirrored < kept + clearly) return {};
+    found = PlaceMirror(QORMirrors[i], twins);
+    if (search.ListTaken(*found).size() + mirrored < search.ListTaken({}).size() + clearly) return {};
+  }
+  return found;
+}
+
+}  // namespace
+
+class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
+  QOR_CLASS(QORMirroredComponents, QORBaseUnknown, QORCodeExtension, "PrdInstance")
+ public:
+  std::optional<Image> FindMirror(const Components& own, const Components& others) override {
+    if (own.size() < 2 || others.size() < 2) return {};
+    const QORReadingClosedDocuments reading;
+    const Bodies bodies = FindBodies(own), bodiesThere = FindBodies(others);
+    MirrorSearch search(bodies, bodiesThere);
+    std::optional<QORMirrorImage> found = search.Run();
+    if (!found) {
+      const std::vector<Twins> twins = ListTwins(own, bodies, others, bodiesThere);
+      const auto mirror = FindMirrorOfPart(twins);
+      const auto motion = mirror ? std::optional(PlaceMirror(*mirror, twins)) : FindMirrorOfOrder(twins, search);
+      if (!motion) return {};
+      found = {*motion, {}};
+    }
+    Image image{found->motion.GetMatrix(), std::move(found->pairs), {}};
+    const QORMathTransformation back = found->motion.Inverse();
+    for (const QORPlacedBody& each : bodiesThere) {
+      const QORMathPoint middle = each.body ? each.FindMiddleOfRoom() : each.position * QORMathPoint();
+      image.ways.push_back(back * middle - middle);
+    }
+    return image;
+  }
+};
+QOR_TIE(QORMirroredComponents, QORIMirroredComponents)
