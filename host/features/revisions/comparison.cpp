@@ -216,9 +216,7 @@ void FindTurn(Families& families) {
 
 // What has gone together, or is still in its order.
 void PairGroups(Families& families, const Formers& listFormers) {
-  if (families.IsTurned()) {
-    PairInMirrorImage(families);
-  } else {
+  if (!families.IsTurned()) {
     PairMovedFields(families);
     PairGoneRound(families);
     PairMovedOn(families, listFormers);

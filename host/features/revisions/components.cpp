@@ -306,31 +306,6 @@ std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families) {
   return image->mirror;
 }
 
-void PairInMirrorImage(Families& families) {
-  if (families.turn.GetDeterminant() > 0) return;
-  const Couples pairs = families.FindPairs(
-      [](const Member& a, const Member& b) { return a.GetNumber() == b.GetNumber() && ShowOnePart(a, b); });
-  if (pairs.size() != families.first.size() || pairs.size() != families.second.size()) return;
-  const Couple origin{&families.first[0], &families.second[0]};
-  const auto isInPlace = [&](const Member* one, const Member* there) {
-    const QORMathVector way = families.turn * GetWay(*origin.first, *one);
-    return (way - GetWay(*origin.second, *there)).Norm() < near;
-  };
-  constexpr int few = 3;  // with the first one, which always has its place
-  if (std::ranges::count_if(pairs, [&](const Couple& pair) { return isInPlace(pair.first, pair.second); }) < few)
-    return;
-  // Two of one part that have changed their numbers still have a place each.
-  Couples misplaced;
-  for (const Couple& pair : pairs)
-    if (std::ranges::none_of(pairs, [&](const Couple& other) {
-          return ShowOnePart(*pair.first, *other.first) && isInPlace(pair.first, other.second);
-        }))
-      misplaced.insert(pair);
-  for (const Couple& pair : pairs)
-    if (std::ranges::any_of(misplaced, [&](const Couple& other) { return ShowOnePart(*pair.first, *other.first); }))
-      Join(pair);
-}
-
 void PairAlongAxes(Families& families) {
   for (const int axis : {0, 1, 2}) {
     const Likeness mayBeExchanged = families.FindExchangeable();

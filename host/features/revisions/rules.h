@@ -38,10 +38,6 @@ void PairInTheirPlaces(Families& families);
 
 // ----------------------------------------------------------------- What has changed together, and is known together
 
-// A mirror image of an assembly has the same parts, and some of them are put in from their other end, such as the bends
-// of a pipe: then one lies where the next one begins. They are known by their numbers, where others stand in their
-// order.
-void PairInMirrorImage(Families& families);
 // Where others were added to a field of many equal ones, and there is just one way that all of it may have gone, it
 // has. So do the keys of a plate that is drawn from its upper side, when that gets one row more above them.
 void PairMovedFields(Families& families);
