@@ -123,9 +123,11 @@ HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBa
 bool IsBetweenComponents(const QORIDrwDimDimension_var& dimension) {
   const QORICst_var constraint = dimension ? dimension->GetDimCst() : QORIDimCst_var();
   if (!constraint) return false;
-  const QORISpecObject_var first = QORCntrUtilities::GetProduct(constraint->GetElement(1)),
-                           second = QORCntrUtilities::GetProduct(constraint->GetElement(2));
-  return first && second && !(first == second);
+  QORISpecObject_var components[2];
+  for (int i : {0, 1})
+    if (const QORIDrwConnector_var connector = constraint->GetElement(i + 1))
+      components[i] = QORCntrUtilities::GetProduct(connector);
+  return components[0] && components[1] && !(components[0] == components[1]);
 }
 
 }  // namespace
