@@ -53,7 +53,9 @@ void QORWishes::Spread() {
 void QORWishes::RestStaying() {
   for (const Value& value : plan_.GetTyped()) {
     if (value.kind != Value::Distance) continue;
-    const std::vector<bool> isStaying = plan_.MarkOutline(value.curves[GetStaying(value)]);
+    const int staying = GetStaying(value);
+    const std::vector<bool> isStaying = plan_.MarkOutline(value.curves[staying]);
+    if (isStaying[plan_.curves[value.curves[1 - staying]].points[0]]) continue;  // the other one is among it
     std::vector<Sum> places;
     for (int i = 0; i < static_cast<int>(outline_.GetNodes().size()); ++i)
       if (isStaying[outline_.GetNodes()[i].point]) places.push_back(At(i));
@@ -153,11 +155,8 @@ std::vector<int> QORWishes::ListPosts(int element) const {
   return posts;
 }
 
-// Posts that stand level with each other still do when they get farther apart: a brace between them turns. But a bar
-// that ends on an arc slides along that, unless it is a round corner. Where one ends and the other one begins, as
-// between parking bays at 45 degrees, they are level by chance.
-void QORWishes::KeepLevel() {
-  if (!way_) return;
+// But for those that slide along an arc, unless that is a round corner.
+std::vector<QORWishes::PostEnd> QORWishes::ListEnds(const std::vector<int>& posts) const {
   const auto isOnArc = [this](int end) {
     return std::ranges::any_of(plan_.points[end].curves, [&](int i) {
       const Curve& curve = plan_.curves[i];
@@ -165,25 +164,31 @@ void QORWishes::KeepLevel() {
       return !outline_.IsOutside(end) || plan_.GetTurn(curve) > QORPIBY2 + Exact;  // else a corner about its hole
     });
   };
-  const auto getSpanFrom = [this](int post, int end) {
-    return plan_.GetPlace(plan_.curves[post].GetOtherEnd(end)) - plan_.GetPlace(end);
-  };
-  const auto isEndOfPost = [this](int post, int end) { return outline_.FindEndOfWay(post, end) == end; };
-  const auto keep = [&](int post, int next) {
+  std::vector<PostEnd> ends;
+  for (const int post : posts)
     for (const int end : plan_.curves[post].points)
-      for (const int other : plan_.curves[next].points) {
-        const Sum between = Between(GetCorner(end), GetCorner(other));
-        const bool areLevel = std::abs(Cross(*way_, GetSum(between).GetValue())) < Near;
-        const bool areBeside = getSpanFrom(post, end) * getSpanFrom(next, other) > 0;
-        if (!areLevel || !areBeside || end == other || isOnArc(end) || isOnArc(other)) continue;
-        if (isEndOfPost(post, end) != isEndOfPost(next, other)) continue;
-        for (const int point : {end, other}) KeepCorner(point, Turned(*way_), dear_);
-      }
+      if (!isOnArc(end))
+        ends.push_back({end, Cross(*way_, GetPlace(GetCorner(end)).GetValue()),
+                        plan_.GetPlace(plan_.curves[post].GetOtherEnd(end)) - plan_.GetPlace(end),
+                        outline_.FindEndOfWay(post, end) == end});
+  return ends;
+}
+
+// Posts that stand level with each other still do when they get farther apart: a brace between them turns. Where one
+// ends and the other one begins, as between parking bays at 45 degrees, they are level by chance.
+void QORWishes::KeepLevel() {
+  if (!way_) return;
+  const auto areLevel = [](const PostEnd& end, const PostEnd& other) {
+    return end.point != other.point && std::abs(end.height - other.height) < Near && end.span * other.span > 0 &&
+           end.isLast == other.isLast;
   };
   for (const Value& value : plan_.GetTyped()) {
     const std::vector<int> posts = ListPosts(value.curves[0]), others = ListPosts(value.curves[1]);
-    for (const int post : posts)
-      for (const int next : others) keep(post, next);
+    const std::vector<PostEnd> otherEnds = ListEnds(others);
+    for (const PostEnd& end : ListEnds(posts))
+      for (const PostEnd& other : otherEnds)
+        if (areLevel(end, other))
+          for (const int point : {end.point, other.point}) KeepCorner(point, Turned(*way_), dear_);
     KeepJoints(posts);
     KeepJoints(others);
   }

@@ -283,8 +283,9 @@ QOROutline::Faces QORWishes::WidenPipes() {
       Wish thickness = {Between(~ends[0], ~opposite[0]), {}, 0, -1, -1, face};
       thickness.drawn = std::copysign(value.wanted, GetMiss(thickness).GetValue());
       Keep(thickness, Free);
-      KeepWay(face, Free);
     }
+  for (const auto& [face, other] : all)
+    if (!outline_.IsOpen(face)) KeepWay(face, Free);
   return all;
 }
 

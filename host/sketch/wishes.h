@@ -236,6 +236,13 @@ class QORWishes {
   void KeepAcross();
   void KeepAboutCentres();
   std::vector<int> ListPosts(int element) const;
+  struct PostEnd {
+    int point;
+    double height;         // across the typed motion
+    QORMathVector2D span;  // to the other end
+    bool isLast;           // of all pieces in one line
+  };
+  std::vector<PostEnd> ListEnds(const std::vector<int>& posts) const;
   void KeepLevel();
   void KeepJoints(std::vector<int> posts);
   bool IsLength(const QORPlan::Value& value) const;
