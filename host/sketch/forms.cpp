@@ -33,15 +33,12 @@ void QOROutline::FindCoves() {
     const double most = plan_.HasTyped(i, QORPlan::Value::Distance) ? QORPI - Same : QORPI + Same;
     if (plan_.GetTurn(arc) > most) continue;
     Cove cove = {i, {}};
-    int top = -1;
     for (const int end : arc.GetEnds())
       for (const int line : plan_.points[end].curves)
-        if (IsLine(line) && (plan_.GetPlace(end) - plan_.PlaceOf(arc)).IsParallel(GetWay(line))) {
+        if (IsLine(line) && (plan_.GetPlace(end) - plan_.PlaceOf(arc)).IsParallel(GetWay(line)))
           cove.feet.push_back(line);
-          top = end;
-        }
     const std::size_t touching = (partners_[i].start >= 0) + (partners_[i].end >= 0);
-    if (cove.feet.size() == 1 && touching == 0) halfArches_.push_back({i, top});
+    if (cove.feet.size() == 1 && touching == 0) halfArches_.push_back(cove);
     if (!cove.feet.empty() && cove.feet.size() + touching == 2) coves_.push_back(std::move(cove));
   }
 }

@@ -48,11 +48,8 @@ class QOROutline {
     std::vector<int> feet;  // these lines
   };
   const std::vector<Cove>& GetCoves() const { return coves_; }
-  // An arc that ends squarely on a line only there, level at its top, like that of one of two shutters.
-  struct HalfArch {
-    int arc, top;
-  };
-  const std::vector<HalfArch>& GetHalfArches() const { return halfArches_; }
+  // Those that do neither at their other end, like the arc of one of two shutters, which is level at its top.
+  const std::vector<Cove>& GetHalfArches() const { return halfArches_; }
   // Those of the plan that have no length, so that they get longer or shorter with their sides.
   const std::vector<QORPlan::Rung>& GetRungs() const { return rungs_; }
   bool IsRung(int line) const { return std::ranges::count(rungs_, line, &QORPlan::Rung::line) > 0; }
@@ -407,8 +404,7 @@ class QOROutline {
   std::vector<Tangent> tangents_;
   std::vector<Sides> sides_;
   std::vector<Spoke> spokes_, gapSides_;
-  std::vector<Cove> coves_;
-  std::vector<HalfArch> halfArches_;
+  std::vector<Cove> coves_, halfArches_;
   std::vector<QORPlan::Rung> rungs_;
   std::vector<Vault> vaults_;
   std::vector<double> wholeTurns_;  // of arcs, in radians

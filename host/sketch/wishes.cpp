@@ -389,10 +389,13 @@ void QORWishes::KeepRungs() {
       KeepAcross(sides[k], Between(~plan_.curves[sides[k]].points[0], ~plan_.curves[line].points[k]));
 }
 
-// Their tops stay level: they rather get another radius. Only where none fits the heights on both sides, they tilt.
+// Their tops stay level: they rather get another radius. Only where none fits the heights on both sides, they tilt. So
+// they do where the line below them gets another angle: else the sill would lean for that.
 void QORWishes::KeepHalfArches() {
   if (task_.tiltsHalfArches) return;
-  for (const auto& [arc, top] : outline_.GetHalfArches()) KeepWay(~plan_.curves[arc].points[0], ~top, Free);
+  for (const auto& [arc, feet] : outline_.GetHalfArches())
+    if (!plan_.HasTyped(feet[0], Value::Angle))
+      KeepAcross(feet[0], Between(~plan_.curves[feet[0]].points[0], ~plan_.curves[arc].points[0]));
 }
 
 // They turn by the same angle as before, and a sector stays about its corner. A new radius leaves the lines on which

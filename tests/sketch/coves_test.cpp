@@ -180,3 +180,18 @@ TEST(HalfArches, TiltWhereTheHeightsOfBothSidesLeaveNoOtherWay) {
   shutter.Drive(CstLength, shutter.edges[1]);
   EXPECT_TRUE(shutter.Type(height, 1300));
 }
+
+// The stile below their top gets another angle to the sill.
+TEST(HalfArches, LeaveTheSillLevelWhenAStileLeans) {
+  enum { Sill, Below, Top, Beside };
+  for (const double height : {120, 116})
+    for (const double typed : {94, 87}) {
+      SCOPED_TRACE(testing::Message() << height << ", " << typed);
+      const Outline shutter(DrawHalfArch(90, height, 150));
+      for (const int side : {Sill, Below, Beside}) shutter.Drive(CstLength, shutter.edges[side]);
+      const QORICst_var angle = shutter.Drive(CstAngle, shutter.edges[Sill], shutter.edges[Below]);
+      EXPECT_TRUE(shutter.Type(angle, typed));
+      EXPECT_NEAR(shutter.GetSpan(shutter.edges[Sill]).y, 0, 1e-6);
+      EXPECT_NEAR(shutter.GetSpan(shutter.edges[Beside]).x, 0, 1e-6);
+    }
+}
