@@ -42,12 +42,13 @@ void QOROutline::FindAxes() {
   const auto isOfDiamond = [this](int corner) {
     return std::ranges::any_of(diamonds_, [&](const auto& each) { return std::ranges::count(each, corner) > 0; });
   };
-  // Both sides of a point about its centre line turn together.
+  // Both sides of a point about its centre line turn together, when one gets another angle.
   const auto areOfPoint = [this](int line, int other) {
     return std::ranges::any_of(plan_.GetTyped(), [&](const Value& value) {
-      return value.kind == Value::Angle && std::ranges::any_of(value.axes, [&](const QORMathLine2D& axis) {
-               return plan_.AreCurvesAlike(line, other, axis);
-             });
+      const auto isOnWay = [&](int typed) { return AreAlike(ways_[typed], ways_[line]); };
+      return value.kind == Value::Angle && std::ranges::any_of(value.curves, isOnWay) &&
+             std::ranges::any_of(value.axes,
+                                 [&](const QORMathLine2D& axis) { return plan_.AreCurvesAlike(line, other, axis); });
     });
   };
   const auto areSides = [&](int line, int other, int corner) {

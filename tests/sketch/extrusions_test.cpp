@@ -481,6 +481,23 @@ TEST(Plates, RestBesideASlopeThatGetsAnotherAngle) {
       }
 }
 
+// Its slopes meet squarely by chance, and nothing but their ends has to move for that.
+TEST(Plates, KeepTheSlopesOfTheirPointWhenTheirSidesGetAnotherAngle) {
+  enum { Base, Right, RightSlope, LeftSlope, Left };
+  for (const double more : {4, -7}) {
+    SCOPED_TRACE(more);
+    const Section label({{{-40, 0}}, {{40, 0}}, {{40, 90}, 6}, {{0, 130}}, {{-40, 90}, 6}});
+    label.CentreLine({0, -20}, {0, 150});
+    label.Drive(CstLength, label.edges[Left]);
+    const QORICst_var angle = label.Drive(CstAngle, label.edges[Left], label.edges[Base]);
+    angle->SetValue(90 + more);
+    EXPECT_NEAR(label.Get(angle), 90 + more, Near);
+    EXPECT_NEAR(std::abs(Unit(label.GetSpan(Left)).x), std::sin(std::abs(more) * QORDegreeToRadian), Near);
+    for (const int slope : {RightSlope, LeftSlope})
+      EXPECT_NEAR(std::abs(Unit(label.GetSpan(slope)).x), std::sqrt(0.5), Near) << slope;
+  }
+}
+
 // With round corners as with sharp ones: all slopes turn, and no corner slides along one.
 TEST(Plates, GetWiderOrHigherAndNothingElse) {
   const std::vector<QORMathPoint2D> hat = {{-90, 0}, {90, 0},   {90, 25},  {50, 25},
