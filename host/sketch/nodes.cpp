@@ -118,6 +118,7 @@ std::vector<QOROutline::Neighbour> QOROutline::ListNeighbours(int node) const {
     if (beyondOpening_[from] >= 0) add(from, beyondOpening_[from], Curve::Place);
     for (const int index : plan_.points[from].curves) {
       const Curve& curve = plan_.curves[index];
+      if (IsRung(index)) continue;  // it gets another length before it takes one side along with the other
       const bool isEnd = curve.IsArc() && roles_[index] == End;
       // From corner to corner a bowed edge tells the way as a line does.
       const Curve::Kind kind = roles_[index] == Bow && nodeOf_[from] >= 0 ? Curve::Line : curve.kind;

@@ -13,6 +13,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
       ways_(plan.curves.size()),
       isByChance_(plan.curves.size()),
       isOfZone_(plan.curves.size()),
+      isRung_(plan.curves.size()),
       sharpEnds_(plan.curves.size()),
       rebatesOf_(plan.curves.size()),
       beyondOpening_(plan.points.size(), -1),
@@ -24,6 +25,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindCoves();
   rungs_ = plan.ListRungs();
   std::erase_if(rungs_, [this](const auto& rung) { return HasLength(rung.line, true) || HasLength(rung.line, false); });
+  for (const QORPlan::Rung& rung : rungs_) isRung_[rung.line] = true;
   FindVaults();
   FindWholeTurns();
   FindArches();

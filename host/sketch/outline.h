@@ -52,7 +52,7 @@ class QOROutline {
   const std::vector<Cove>& GetHalfArches() const { return halfArches_; }
   // Those of the plan that have no length, so that they get longer or shorter with their sides.
   const std::vector<QORPlan::Rung>& GetRungs() const { return rungs_; }
-  bool IsRung(int line) const { return std::ranges::count(rungs_, line, &QORPlan::Rung::line) > 0; }
+  bool IsRung(int line) const { return isRung_[line]; }
   // Like spokes, but for lines that pass by the centre, as those beside the gap of a clip do.
   const std::vector<Spoke>& GetGapSides() const { return gapSides_; }
   // It gets another angle, by itself or with others in its line, like the side of a curved block of seats.
@@ -387,6 +387,7 @@ class QOROutline {
   std::vector<QORMathDirection2D> ways_;
   std::vector<bool> isByChance_;  // level or upright
   std::vector<bool> isOfZone_;
+  std::vector<bool> isRung_;
   std::vector<QORMathVector2D> axes_;
   std::vector<QORMathDirection2D> axisAt_;  // of the points
   std::vector<int> lines_;

@@ -445,20 +445,19 @@ std::vector<QORPlan::Rung> QORPlan::ListRungs() const {
     sides.push_back({i, QORMathPoint2D(std::min(a.x, b.x), std::min(a.y, b.y)) - margin,
                      QORMathPoint2D(std::max(a.x, b.x), std::max(a.y, b.y)) + margin});
   }
-  const auto findSide = [&](int line, int end) {
+  const auto listSides = [&](int line, int end) {
     const auto [x, y] = GetDrawn(end);
-    const auto carriesEnd = [&](const Side& side) {
-      const auto& [other, low, high] = side;
-      return x >= low.x && x <= high.x && y >= low.y && y <= high.y && IsDrawnOn(end, other) &&
-             !AreParallel(line, other);
-    };
-    const auto side = std::ranges::find_if(sides, carriesEnd);
-    return side == sides.end() ? -1 : side->line;
+    std::vector<int> carrying;
+    for (const auto& [side, low, high] : sides)
+      if (x >= low.x && x <= high.x && y >= low.y && y <= high.y && IsDrawnOn(end, side) && !AreParallel(line, side))
+        carrying.push_back(side);
+    return carrying;
   };
   std::vector<Rung> rungs;
   for (const int line : loose) {
-    const Rung rung = {line, {findSide(line, curves[line].points[0]), findSide(line, curves[line].points[1])}};
-    if (std::ranges::min(rung.sides) >= 0) rungs.push_back(rung);
+    const std::vector<int>& ends = curves[line].points;
+    Rung rung = {line, {listSides(line, ends[0]), listSides(line, ends[1])}};
+    if (!rung.sides[0].empty() && !rung.sides[1].empty()) rungs.push_back(std::move(rung));
   }
   return rungs;
 }

@@ -237,10 +237,11 @@ struct QORPlan {
   bool IsDrawnOn(int point, int line) const;
   // A point of another outline. An axis of the view is no place to stand on.
   bool StandsOn(int point, int ground) const;
-  // A line that is joined to nothing, but reaches from one edge to another, like a louvre between its stiles.
+  // A line that is joined to nothing, but reaches from one edge to another, like a louvre between its stiles, or from
+  // corner to corner.
   struct Rung {
     int line;
-    std::array<int, 2> sides;  // at its start and its end
+    std::array<std::vector<int>, 2> sides;  // at its start and its end
   };
   std::vector<Rung> ListRungs() const;
   // The points that were drawn on this one of its elements, or in one line with it beyond a notch, and aren't its ends,

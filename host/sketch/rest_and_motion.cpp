@@ -259,7 +259,7 @@ std::vector<QORWishes::Joint> QORWishes::JoinSlanted(double radians) {
   };
   for (int i = 0; i < static_cast<int>(plan_.curves.size()); ++i) {
     const bool isLine = plan_.curves[i].kind == Curve::Line;
-    if (!isLine && !(plan_.curves[i].IsArc() && outline_.IsBowed(i))) continue;
+    if (outline_.IsRung(i) || (!isLine && !(plan_.curves[i].IsArc() && outline_.IsBowed(i)))) continue;
     const auto [start, end] = plan_.curves[i].GetEnds();
     const QORMathDirection2D way = isLine ? outline_.GetWay(i) : QORMathDirection2D(plan_.SpanOf(plan_.curves[i]));
     const bool isAlong = way_ && std::abs(Cross(*way_, way)) < radians,

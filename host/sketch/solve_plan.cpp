@@ -102,7 +102,7 @@ bool Shift(QORPlan& plan, int typed) {
   if (piece.empty() || plan.IsStoodOn(value, 1) || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
   const auto isTorn = [&](const QORPlan::Rung& rung) {
     const auto goesAlong = [&](int line) { return isIn(plan.curves[line].points[0]); };
-    return goesAlong(rung.sides[0]) != goesAlong(rung.sides[1]);
+    return goesAlong(rung.sides[0][0]) != goesAlong(rung.sides[1][0]);
   };
   if (std::ranges::any_of(plan.ListRungs(), isTorn)) return false;
   for (const int point : piece) {

@@ -64,8 +64,8 @@ void QORWishes::Grant() {
   firmCount_ = GetCount();
   if (!doesAnyStay) return;
   KeepRibs();
-  KeepThoseWhoStay();
   KeepRungs();
+  KeepThoseWhoStay();
   firmCount_ = GetCount();
   RestBentCurves();
   Spread();
@@ -383,10 +383,12 @@ void QORWishes::RestBentCurves() {
 // They get as long as the edges at their ends leave room for, and these don't turn for that.
 void QORWishes::KeepRungs() {
   for (const auto& [line, sides] : outline_.GetRungs())
-    for (const int side : sides) KeepWay(side, dear_);
+    for (const int k : {0, 1})
+      for (const int side : sides[k]) KeepWay(side, dear_);
   for (const auto& [line, sides] : outline_.GetRungs())
     for (const int k : {0, 1})
-      KeepAcross(sides[k], Between(~plan_.curves[sides[k]].points[0], ~plan_.curves[line].points[k]));
+      for (const int side : sides[k])
+        KeepAcross(side, Between(~plan_.curves[side].points[0], ~plan_.curves[line].points[k]));
 }
 
 // Their tops stay level: they rather get another radius. Only where none fits the heights on both sides, they tilt. So

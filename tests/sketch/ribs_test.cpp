@@ -927,6 +927,63 @@ TEST(Ribs, ThatOnlyTouchOtherLinesLeaveThemWhenTheyGetLonger) {
     outline.ExpectCorners(outline.drawn);
 }
 
+// Two stiles that nothing but the rungs lies between: each stays when the other one gets thicker or leans.
+TEST(Ribs, ThatOnlyTouchOtherLinesLeaveTheFarOneWhereItIs) {
+  enum { Foot, Right, Top, Left };
+  for (const double lean : {0, 20})
+    for (const bool isLeaning : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "by " << lean << (isLeaning ? ", another angle" : ", thicker"));
+      const Frame ladder;
+      const Profile stile({{0, 0}, {10, 0}, {10 + lean, 200}, {lean, 200}}, ladder),
+          other({{80, 0}, {90, 0}, {90 - lean, 200}, {80 - lean, 200}}, ladder);
+      std::vector<Frame::Element> rungs;
+      for (const double height : {40, 80}) {
+        const double inset = lean * height / 200;
+        rungs.push_back(ladder.Line({10 + inset, height}, {80 - inset, height}));
+        for (const Profile& side : {std::cref(stile), std::cref(other)})
+          ladder.Drive(CstDistance, side.edges[Foot], rungs.back());
+      }
+      const QORICst_var size = isLeaning ? ladder.Drive(CstAngle, other.edges[Top], other.edges[Left])
+                                         : ladder.Drive(CstLength, other.edges[Top]);
+      const double typed = Frame::Get(size) + 2;
+      size->SetValue(typed);
+      EXPECT_NEAR(Frame::Get(size), typed, 1e-6);
+      stile.ExpectCorners(stile.drawn);
+      const QORMathVector2D way = Unit(Frame::GetSpan(other.edges[Left]));
+      for (const Frame::Element& rung : rungs)
+        EXPECT_NEAR(Cross(way, Frame::At(rung) + Frame::GetSpan(rung) - Frame::At(other.edges[Left])), 0, 1e-6);
+    }
+}
+
+// In the gable of a house, from slope to slope and from eaves to eaves.
+TEST(Ribs, ThatOnlyTouchSlopesReachThemWhereverTheyMove) {
+  enum { Sill, Right, RightSlope, LeftSlope, Left };
+  for (const bool hasLine : {false, true})
+    for (const auto& [kind, first, second, more] : {std::tuple(CstLength, Sill, Sill, 8),
+                                                    {CstAngle, RightSlope, LeftSlope, 6},
+                                                    {CstAngle, Right, RightSlope, 4}}) {
+      SCOPED_TRACE(testing::Message() << "edge " << first << " and " << second << (hasLine ? ", with a line" : ""));
+      const Frame scene;
+      const Profile gable({{0, 0}, {100, 0}, {100, 60}, {50, 110}, {0, 60}}, scene);
+      if (hasLine) scene.CentreLine({50, -10}, {50, 130});
+      const Frame::Element beams[] = {scene.Line({0, 60}, {100, 60}), scene.Line({25, 85}, {75, 85})};
+      for (const Frame::Element& beam : beams) scene.Drive(CstDistance, gable.edges[Sill], beam);
+      gable.Type(scene.Drive(kind, gable.edges[first], kind == CstAngle ? gable.edges[second] : Frame::Element()),
+                 more);
+      const auto isOnEdge = [&](const QORMathPoint2D& end) {
+        return std::ranges::any_of(gable.edges, [&](const Frame::Element& edge) {
+          const QORMathVector2D span = Frame::GetSpan(edge), place = end - Frame::At(edge);
+          const double along = place * span / span.SquareNorm();
+          return std::abs(Cross(Unit(span), place)) < 1e-5 && along > -1e-6 && along < 1 + 1e-6;
+        });
+      };
+      for (const Frame::Element& beam : beams) {
+        EXPECT_TRUE(isOnEdge(Frame::At(beam)));
+        EXPECT_TRUE(isOnEdge(Frame::At(beam) + Frame::GetSpan(beam)));
+      }
+    }
+}
+
 // Between the feet of two low posts, it lies in one line with them.
 TEST(Ribs, ThatOnlyTouchCornersReachThemWhereverTheyMove) {
   const Frame plan;
