@@ -15,7 +15,8 @@
 //          sign, counts where it is measured from corner to corner.
 //        - the ends of a ring's segment, which lead to its centre, or pass by it as far as they did
 //        - curves that end squarely on their lines, like the cove of a moulding. A new radius leaves those lines in
-//          place. The top of half an arch, as over one of two shutters, stays level where its heights allow it.
+//          place. The top of half an arch, as over one of two shutters, stays level where its heights allow it and the
+//          stile below it doesn't lean.
 //        - a keyway in the middle of its bore or shaft, with which it goes along where nothing of its flanks would be
 //          left
 //        - bowed edges, whose ends stay level where the values allow it. One between round corners stays in the middle
@@ -118,9 +119,9 @@
 //          a hole, like the basket that a line surrounds: both ends of the arc slide alike.
 //        - what stands on the line that it is measured from stays there, like a door on the ground, whichever was
 //          picked first. So does what a moving line only touches, like the core of a breakwater on the sea bed.
-//        - a line whose ends keep their places on others, like the rail of a gate, gets as long as those make it, and so
-//          does one that only touches them, like a louvre, as long as it has no length. Where one end is free, as those
-//          of parking bays are, it keeps its length.
+//        - a line whose ends keep their places on others, like the rail of a gate, gets as long as those make it. So
+//          does one that only touches them, like a louvre, as long as it has no length: it takes neither side along
+//          with the other. Where one end is free, as those of parking bays are, it keeps its length.
 //      What lies alike on both sides of a centre line of its own, like a boss, a groove or a hole, is as good as
 //      measured from that: it goes along when the line gets another place, and its part stays, whichever was picked
 //      first. But a place that it has itself holds.

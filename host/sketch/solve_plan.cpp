@@ -86,8 +86,18 @@ std::vector<int> FindPiece(const QORPlan& plan, int typed, const QORMathVector2D
   return piece;
 }
 
+// Whether it would leave an edge that it reaches to, other than by sliding along that.
+bool IsTorn(const QORPlan& plan, const QORPlan::Rung& rung, const std::vector<bool>& isMoving,
+            const QORMathVector2D& shift) {
+  const auto moves = [&](int line) { return isMoving[plan.curves[line].points[0]]; };
+  const auto isLeft = [&](int side) {
+    return moves(side) != moves(rung.line) && !plan.SpanOf(plan.curves[side]).IsParallel(shift);
+  };
+  return std::ranges::any_of(rung.sides, [&](const auto& sides) { return std::ranges::any_of(sides, isLeft); });
+}
+
 // A piece that hangs on the typed distance alone goes along as it is: the equations would say the same. One that stands
-// on what it is measured from can't, nor one to which a louvre reaches that has to get longer.
+// on what it is measured from can't, nor may a louvre leave its stiles for that.
 bool Shift(QORPlan& plan, int typed) {
   const Value& value = plan.values[typed];
   if (value.kind != Value::Distance || !value.axes.empty() || plan.HasTie(value.curves[1])) return false;
@@ -98,12 +108,12 @@ bool Shift(QORPlan& plan, int typed) {
   const QORMathVector2D way = plan.IsBetweenPoints(value) ? value.way : gap->way,
                         shift = value.wanted * way - gap->length * gap->way;
   const std::vector<int> piece = FindPiece(plan, typed, QORMathDirection2D(shift));
-  const auto isIn = [&piece](int point) { return std::ranges::find(piece, point) != piece.end(); };
-  if (piece.empty() || plan.IsStoodOn(value, 1) || std::ranges::any_of(plan.ListStanding(value, 0), isIn)) return false;
-  const auto isTorn = [&](const QORPlan::Rung& rung) {
-    const auto goesAlong = [&](int line) { return isIn(plan.curves[line].points[0]); };
-    return goesAlong(rung.sides[0][0]) != goesAlong(rung.sides[1][0]);
-  };
+  std::vector<bool> isMoving(plan.points.size());
+  for (const int point : piece) isMoving[point] = true;
+  const auto moves = [&isMoving](int point) { return isMoving[point]; };
+  if (piece.empty() || plan.IsStoodOn(value, 1) || std::ranges::any_of(plan.ListStanding(value, 0), moves))
+    return false;
+  const auto isTorn = [&](const QORPlan::Rung& rung) { return IsTorn(plan, rung, isMoving, shift); };
   if (std::ranges::any_of(plan.ListRungs(), isTorn)) return false;
   for (const int point : piece) {
     const int x = plan.points[point].x;

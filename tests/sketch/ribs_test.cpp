@@ -984,6 +984,26 @@ TEST(Ribs, ThatOnlyTouchSlopesReachThemWhereverTheyMove) {
     }
 }
 
+// A shelf between leaning sides.
+TEST(Ribs, ThatOnlyTouchOtherLinesReachThemAtAnotherHeight) {
+  const Frame scene;
+  const Profile rack({{0, 0}, {100, 0}, {80, 120}, {20, 120}}, scene);
+  const Frame::Element shelf = scene.Line({5, 30}, {95, 30});
+  rack.Type(scene.Drive(CstDistance, rack.edges[0], shelf), 30);
+  Frame::Expect(shelf, {10, 60}, {90, 60});
+}
+
+// A shelf that is measured from the floor of its cabinet alone, when that gets farther from the next one.
+TEST(Ribs, ThatOnlyTouchOtherLinesGoAlongWithBoth) {
+  const Frame scene;
+  const Profile cabinet({{0, 0}, {40, 0}, {40, 90}, {0, 90}}, scene),
+      next({{60, 0}, {100, 0}, {100, 90}, {60, 90}}, scene);
+  const Frame::Element shelf = scene.Line({60, 30}, {100, 30});
+  scene.Drive(CstDistance, next.edges[0], shelf);
+  next.Type(scene.Drive(CstDistance, cabinet.edges[1], next.edges[3]), 5);
+  Frame::Expect(shelf, {65, 30}, {105, 30});
+}
+
 // Between the feet of two low posts, it lies in one line with them.
 TEST(Ribs, ThatOnlyTouchCornersReachThemWhereverTheyMove) {
   const Frame plan;
