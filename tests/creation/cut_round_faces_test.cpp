@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/link_services.h"
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
@@ -581,5 +582,49 @@ TEST_F(PartDimension, HasTheThicknessOfAWallWhateverPartsIt) {
     thickness = next;
     QORFields(waist).SetReals("Profile", getWaist());
     expectAll();
+  }
+}
+
+// Such as the upper board of a wind chest, whose holes get smaller from one side to the other: it also looks as if it
+// was turned over. Also with another pitch, and back.
+TEST_F(PartDimension, KeepsNotesOnTheWallsOfHolesInTheLeftHandOfAnotherSize) {
+  struct Board {
+    double GetLength() const { return 60 + 5 * pitch; }
+    double GetPlace(int hole, int wall) const {
+      const double x = 30 + pitch * hole + wall * GetRadius(hole);
+      return isLeft ? GetLength() - x : x;
+    }
+    static double GetRadius(int hole) { return 8 - 0.5 * hole; }
+    QORDocument* Make() const {
+      QORDocument* const document = QORPartBuilder::CreatePart("Upper board");
+      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+      QORPartBuilder::AddPad(tool, {}, {0, 0, 1, GetLength(), 0, 1, GetLength(), 80, 1, 0, 80}, 20);
+      for (int i = 0; i < 6; ++i)
+        QORPartBuilder::AddHole(tool, {GetPlace(i, 0), 40, 20}, {0, 0, -1}, 2 * GetRadius(i), 20);
+      return document;
+    }
+
+    bool isLeft;
+    double pitch;
+  };
+  const std::vector<Board> boards{{false, 30}, {true, 30}, {true, 33}};
+  for (const std::vector<int>& way : {std::vector{2, 0}, {1, 2, 0}}) {
+    std::vector<QORDocument*> documents;
+    for (const Board& each : boards) documents.push_back(each.Make());
+    view = sheet.Show(QORPartBuilder::GetRoot(documents[0]), Sheet::Front());
+    Sheet::Cut(view, {-50, 40, 500, 40});
+    const auto write = [&](int hole, int wall) {
+      const QORMathPoint2D tip(boards[0].GetPlace(hole, wall), 6);
+      return WriteNote(view, tip, FindItem(tip));
+    };
+    const QORIDrwLeader_var left = write(1, -1), right = write(4, 1);
+    for (const int next : way) {
+      SCOPED_TRACE(testing::Message() << "board " << next << " on a way of " << way.size());
+      EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), documents[next]->GetDocId()), S_OK);
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_NEAR(left->GetPoint(1).x, boards[next].GetPlace(1, -1), tolerance);
+      EXPECT_NEAR(right->GetPoint(1).x, boards[next].GetPlace(4, 1), tolerance);
+    }
+    QORDeleteFeature(view);
   }
 }

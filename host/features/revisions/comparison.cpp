@@ -5,6 +5,7 @@
 #include <iterator>
 #include <optional>
 #include <sstream>
+#include <span>
 #include <string>
 
 #include "host/features/revisions/explanation.h"
@@ -118,6 +119,24 @@ bool HaveAllStayed(Families& families) {
   return price < Changes::reordered + Changes::renumbered * static_cast<double>(families.first.size()) + near;
 }
 
+// About its middle.
+QORMathTransformation TurnInPlace(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
+  Box reach;
+  for (const Member& each : members)
+    if (each.look) reach.Add(each.look->spots);
+  const QORMathVector middle(reach[0].GetMiddle(), reach[1].GetMiddle(), reach[2].GetMiddle());
+  return {turn, middle - turn * middle};
+}
+
+// Nothing that it has tells whether the part was turned so: a plate with holes looks the same from below.
+bool HidesTurn(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
+  const QORMathTransformation motion = TurnInPlace(members, turn);
+  return std::ranges::all_of(members, [&motion](const Member& each) {
+    const std::span alone(&each, 1);
+    return IsPartOf(alone, alone, motion);
+  });
+}
+
 // How both lie is told by what has become of their features: as they lay, unless anything else needs clearly fewer
 // changes.
 void FindSimplestTurnAlongAxes(Families& families) {
@@ -149,7 +168,9 @@ void FindSimplestTurnAlongAxes(Families& families) {
         if (least < near) return;
         const bool isFound = x + y + z == 3, isMirror = x * y * z < 0;
         if (isFound || (isMirror && areMany)) continue;
-        choose(found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z})), -clearly);
+        const QORMath3x3Matrix turn = found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z}));
+        // However cheap it would make other changes.
+        if (!HidesTurn(families.second, turn * families.turn.Inverse())) choose(turn, -clearly);
       }
 }
 
@@ -166,15 +187,11 @@ void FindSimplestTurn(Families& families) {
 
 // It looks alike both ways, and was drawn and drilled from the same sides.
 bool LooksAlikeTurned(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
-  Box reach;
-  for (const Member& each : members)
-    if (each.look) reach.Add(each.look->spots);
-  const QORMathVector middle(reach[0].GetMiddle(), reach[1].GetMiddle(), reach[2].GetMiddle());
   const auto isDrawnAlike = [&turn](const Member& each) {
     const std::optional<QORMathLine> axis = FindAxis(each);
     return !axis || (turn * axis->GetDirection() - axis->GetDirection()).Norm() < near;
   };
-  return std::ranges::all_of(members, isDrawnAlike) && IsPartOf(members, members, {turn, middle - turn * middle});
+  return std::ranges::all_of(members, isDrawnAlike) && IsPartOf(members, members, TurnInPlace(members, turn));
 }
 
 // Several that have moved as one may stand where they would in the mirror image of the part, and each of them would

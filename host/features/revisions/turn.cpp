@@ -257,8 +257,7 @@ bool HasOnlyARowMoved(const Part& part, const Part& other, const Part& turned) {
 
 }  // namespace
 
-bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
-              const QORMathTransformation& motion) {
+bool IsPartOf(std::span<const Member> members, std::span<const Member> others, const QORMathTransformation& motion) {
   const auto isThere = [&](const Member& member, const Member& other) {
     return other.look && AreOfOneKind(member, other) && IsTakenTo(motion, member, other);
   };

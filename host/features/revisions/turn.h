@@ -3,6 +3,7 @@
 
 #include <compare>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "host/features/revisions/families.h"
@@ -22,8 +23,7 @@ struct Pose {
 std::optional<Pose> FindPose(const std::vector<Member>& first, const std::vector<Member>& second, double limit);
 
 // Whether the other part has all that the one has, where the motion takes that.
-bool IsPartOf(const std::vector<Member>& members, const std::vector<Member>& others,
-              const QORMathTransformation& motion);
+bool IsPartOf(std::span<const Member> members, std::span<const Member> others, const QORMathTransformation& motion);
 
 // In a series, one end of a part is often what the other end of the next size is, so that this looks turned. But those
 // with the same numbers stand clearly nearer to each other as they were drawn. False where the turn takes nearly all
@@ -35,8 +35,8 @@ bool HaveNamesakesStayed(const std::vector<Member>& first, const std::vector<Mem
 // same room both ways, like an angle that becomes its left hand.
 bool HasBodyTurned(const std::vector<Member>& first, const std::vector<Member>& second, const QORMath3x3Matrix& turn);
 
-// Whether the sides of its outline run as those of the other body only after the turn, whatever sizes both have: such as
-// a lever with notches on one half of its upper side.
+// Whether the sides of its outline run as those of the other body only after the turn, whatever sizes both have: such
+// as a lever with notches on one half of its upper side.
 bool HasOutlineTurned(const Member& body, const Member& bodyThere, const QORMath3x3Matrix& turn);
 
 // Less: the motion, by which the other part has taken the place of the first one in an assembly, leaves them nearer to
