@@ -1,6 +1,7 @@
 #include "host/drawing/commands.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
 
 #include "host/drawing/elements_2d.h"
@@ -66,12 +67,22 @@ void FollowParts(const QORListValQORBaseUnknown_var& objects) {
   }
 }
 
+// What is put down where it was taken up.
+bool MovesNothing(const QORMathTransformation2D& transformation) {
+  std::array<double, 6> coefficients;
+  transformation.GetCoef(coefficients.data());
+  return coefficients == std::array<double, 6>{1, 0, 0, 1, 0, 0};
+}
+
 }  // namespace
 
 // An object that can't follow says so before it is moved. It has to be told of the end of the move all the same.
 HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
                                  const QORMathTransformation2D& transformation) {
   const QORListValQORBaseUnknown_var objects = LeaveOutMembers(selection);
+  const auto stays = [](const QORBaseUnknown_var& object) { return !QORIMove2D_var(object); };
+  const HRESULT allMoved = std::ranges::any_of(objects, stays) ? S_FALSE : S_OK;
+  if (MovesNothing(transformation)) return allMoved;
   FollowParts(objects);
   TellEach<QORIMove2D>(objects, [](const auto& object) { return object->BeforeMove(); });
   TellEach<QORIMove2D>(objects, [&](const auto& object) {
@@ -79,8 +90,7 @@ HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& selection,
     return S_OK;
   });
   const HRESULT ended = TellEach<QORIMove2D>(objects, [](const auto& object) { return object->AfterMove(); });
-  const auto stays = [](const QORBaseUnknown_var& object) { return !QORIMove2D_var(object); };
-  return ended == S_OK && std::ranges::any_of(objects, stays) ? S_FALSE : ended;
+  return ended == S_OK ? allMoved : ended;
 }
 
 HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& selection,

@@ -5,7 +5,8 @@
 
 #include "host/features/copy_paste.h"
 #include "interfaces/legacy.h"
-#include "tests/scene.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/dimension_model/scene.h"
 
 namespace {
 
@@ -78,11 +79,38 @@ class CommandsTest : public testing::Test {
 };
 
 TEST_F(CommandsTest, MoveObjectsTogether) {
-  EXPECT_EQ(QORDrawingCommands::Move(both, {}), S_FALSE) << "the line stays";
+  const QORMathTransformation2D aside({}, {5, 0});
+  EXPECT_EQ(QORDrawingCommands::Move(both, aside), S_FALSE) << "the line stays";
   EXPECT_EQ(calls, (Calls{"a before", "b before", "a move", "b move", "a after", "b after"}));
   calls.clear();
-  EXPECT_EQ(QORDrawingCommands::MoveWithView(both, {}), S_OK);
+  EXPECT_EQ(QORDrawingCommands::MoveWithView(both, aside), S_OK);
   EXPECT_EQ(calls, (Calls{"a before", "b before", "a follow", "b follow", "a after", "b after"}));
+}
+
+// A dimension or text that was picked up and put down again: the next undo takes back what was done before.
+TEST_F(CommandsTest, MovingNothingLeavesNoStep) {
+  const DimensionScene scene;
+  const QORISpecObject_var line = scene.Line({0, 0}, {50, 0});
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {line}, {25, -20});
+  QORUnicodeString words = "Pipe";
+  const QORIDrwSimpleText_var text =
+      QORDrwSimpleTextFactory(scene.view).CreateFeatText(5, 60, JustifyLeft, 3.5, 1, &words, nullptr);
+  for (const QORBaseUnknown_var& picked : {QORBaseUnknown_var(length.feature), QORBaseUnknown_var(text)}) {
+    {
+      const Step step;
+      constexpr double start[] = {0, 0}, end[] = {70, 0};
+      QORSketchServices::SetLine(line, start, end);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    {
+      const Step step;
+      EXPECT_EQ(QORDrawingCommands::Move({picked}, {}), S_OK);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(length.GetValue(), 50, 1e-9);
+  }
 }
 
 TEST_F(CommandsTest, MakeALocalCopyOfWhatIsOnlyReferenced) {
