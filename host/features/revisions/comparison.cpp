@@ -4,8 +4,8 @@
 #include <cctype>
 #include <iterator>
 #include <optional>
-#include <sstream>
 #include <span>
+#include <sstream>
 #include <string>
 
 #include "host/features/revisions/explanation.h"
