@@ -457,3 +457,30 @@ TEST(UnnamedPads, AreKnownInTheOtherHandOfTheNextSize) {
   };
   ExpectCounterparts(mould(Right, 34, 0), mould(Left, 35.5, 0.2));
 }
+
+// Each size of a roller has one keyway, wherever that begins and ends. Some were drilled before it was cut.
+TEST(UnnamedPads, AreKnownAsTheOnlyKeywayOfAShaft) {
+  struct Roller {
+    double radius, length, keyStart, keyEnd, keyWidth, keyDepth;
+  };
+  const auto make = [](const Roller& roller, bool isDrilledFirst) {
+    const auto& [radius, length, start, end, width, depth] = roller;
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Roller"));
+    Made made = {QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+                                          {0, 0, 1, radius, 0, 1, radius, length, 1, 0, length}, QOR2PI)};
+    const auto drill = [&] {
+      made.push_back(QORPartBuilder::AddHole(tool, {length / 2, 0, radius}, {0, 0, -1}, 10, 2 * radius));
+    };
+    if (isDrilledFirst) drill();
+    const double side = width / 2;
+    made.push_back(QORPartBuilder::AddPad(
+        tool, {{0, 0, radius - depth}, {1, 0, 0}, {0, 1, 0}},
+        {start, -side, 1, end, -side, 2, end + side, 0, end, side, 1, start, side, 2, start - side, 0, start, -side},
+        2 * depth, 1));
+    if (!isDrilledFirst) drill();
+    if (isDrilledFirst) std::swap(made[1], made[2]);
+    return made;
+  };
+  const Roller small = {15, 200, 12, 36, 8, 4}, large = {22.5, 330, 16, 52, 12, 5};
+  for (const bool isDrilledFirst : {false, true}) ExpectCounterparts(make(small, false), make(large, isDrilledFirst));
+}

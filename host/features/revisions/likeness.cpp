@@ -47,19 +47,27 @@ bool IsResized(const Numbers& a, const Numbers& b) {
   return middle.DistanceTo(otherMiddle) < 1e-6 && std::ranges::equal(corners, others, isOnSameSides);
 }
 
-// Whether an end of an outline has stayed along x or y, or what is halfway between its ends. 0: x.
+// Of an outline, along x or y. 0: x.
+std::pair<double, double> GetEnds(std::size_t axis, const Numbers& outline) {
+  double low = outline[axis], high = low;
+  for (std::size_t i = axis; i < outline.size(); i += 2) {
+    low = std::min(low, outline[i]);
+    high = std::max(high, outline[i]);
+  }
+  return {low, high};
+}
+
+// Whether an end of an outline has stayed there, or what is halfway between its ends.
 bool HasStayedAlong(std::size_t axis, const Numbers& a, const Numbers& b) {
-  const auto getEnds = [axis](const Numbers& outline) {
-    double low = outline[axis], high = low;
-    for (std::size_t i = axis; i < outline.size(); i += 2) {
-      low = std::min(low, outline[i]);
-      high = std::max(high, outline[i]);
-    }
-    return std::pair(low, high);
-  };
-  const auto [low, high] = getEnds(a);
-  const auto [otherLow, otherHigh] = getEnds(b);
+  const auto [low, high] = GetEnds(axis, a);
+  const auto [otherLow, otherHigh] = GetEnds(axis, b);
   return IsSame(low, otherLow) || IsSame(high, otherHigh) || IsSame(low + high, otherLow + otherHigh);
+}
+
+bool OverlapAlong(std::size_t axis, const Numbers& a, const Numbers& b) {
+  const auto [low, high] = GetEnds(axis, a);
+  const auto [otherLow, otherHigh] = GetEnds(axis, b);
+  return low < otherHigh && otherLow < high;
 }
 
 // The same, as far as its lines go, wherever it lies and on whichever side it is seen from, from whichever corner it
@@ -234,6 +242,13 @@ bool HasGrownFromASide(const Member& a, const Member& b) {
   const Numbers &outline = a.look->outline, &other = b.look->outline;
   return !outline.empty() && outline.size() == other.size() && HasStayedAlong(0, outline, other) &&
          HasStayedAlong(1, outline, other);
+}
+
+bool HaveRoomInCommon(const Member& a, const Member& b) {
+  if (!a.look || !b.look || !AreSame(a.look->place, b.look->place)) return false;
+  const Numbers &outline = a.look->outline, &other = b.look->outline;
+  return !outline.empty() && outline.size() == other.size() && OverlapAlong(0, outline, other) &&
+         OverlapAlong(1, outline, other);
 }
 
 bool AreInLineAlong(int axis, const Member& a, const Member& b) {

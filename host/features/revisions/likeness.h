@@ -57,6 +57,8 @@ bool HasPlaceOf(const Member& a, const Member& b);
 // Drawn with as many corners there, from one of its sides or around the middle of it, such as a groove that is deeper
 // now.
 bool HasGrownFromASide(const Member& a, const Member& b);
+// Drawn with as many corners, so that one would cover some of the other one, whatever sizes they have.
+bool HaveRoomInCommon(const Member& a, const Member& b);
 // Components that have only moved along that axis of their assembly, or to the other side of a plane across it. 0: x.
 bool AreInLineAlong(int axis, const Member& a, const Member& b);
 std::optional<QORMathTransformation> FindPosition(const Member& member);  // of a component in its assembly

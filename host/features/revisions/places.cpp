@@ -161,6 +161,13 @@ void PairOverlapping(Families& families, const Aside& aside) {
            isUnique(b, families.second);
   };
   families.JoinMoved(families.FindPairs(overlap, aside));
+  constexpr auto isOnlyOne = [](const Member& member, const std::vector<Member>& members) {
+    return std::ranges::count_if(members, [&](const Member& each) { return AreOfOneType(each, member); }) == 1;
+  };
+  const auto haveOneRoom = [&](const Member& a, const Member& b) {
+    return HaveRoomInCommon(a, b) && isOnlyOne(a, families.first) && isOnlyOne(b, families.second);
+  };
+  families.JoinMoved(families.FindPairs(haveOneRoom, aside));
 }
 
 void PairAsEqualOnes(Families& families, const Aside& aside) {

@@ -114,7 +114,8 @@ void PairByNumber(Families& families);
 // holes, such as those of a flute in another pitch.
 void PairNearby(Families& families);
 // A round hole that is the only one of its width, such as that of a rivet, may have moved a little and got another
-// width at once: it is still that as long as its axis lies within its former place.
+// width at once: it is still that as long as its axis lies within its former place. So is the only slot there, such as
+// a keyway, whatever sizes it has now.
 void PairOverlapping(Families& families, const Aside& aside);
 // Equal ones may all stand at other distances, such as the boards of a wider pallet that was put together in another
 // order, or the two holes in a hinge's arm, which may also be wider now. Each still has as many of them before it along
