@@ -211,11 +211,11 @@ std::vector<revisions::Member> ListChildren(const Revision& revision) {
 
 // Left and right stay what they are on every way from one revision to another. So those that are most alike tell it for
 // all others: between a left hand and another size of the right one it may be hard to tell.
-QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
+revisions::KnownTurn FindTurn(const QORFeature& father, const QORFeature& twin) {
   const std::vector<Revision> own = ListRevisions(*father.GetContainer(), father),
                               others = ListRevisions(*twin.GetContainer(), twin);
   const auto known = std::ranges::find(own, twin.GetContainer(), &Revision::container);
-  if (known != own.end()) return known->turn;
+  if (known != own.end()) return {known->turn, false, true};
   revisions::Pose nearest{{}, std::numeric_limits<double>::max()};
   for (const Revision& one : own) {
     const std::vector<revisions::Member> children = ListChildren(one);
@@ -223,7 +223,7 @@ QORMath3x3Matrix FindTurn(const QORFeature& father, const QORFeature& twin) {
       if (const auto pose = revisions::FindPose(children, ListChildren(other), nearest.missed))
         nearest = {other.turn.Inverse() * pose->turn * one.turn, pose->missed};
   }
-  return nearest.turn;
+  return {nearest.turn, false};
 }
 
 // All that one of two parts has is in the other one, too, where the motion takes it.
@@ -242,7 +242,8 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisi
   const auto hasStayed = [&](const QORMathTransformation& each) { return HaveStayed(children, others, each); };
   const auto stayed = std::ranges::find_if(placed, hasStayed);
   if (stayed != placed.end()) return {stayed->GetMatrix(), true};
-  const QORMath3x3Matrix turn = FindTurn(father, twin);
+  const revisions::KnownTurn found = FindTurn(father, twin);
+  const QORMath3x3Matrix& turn = found.turn;
   const auto isAsDrawn = [](const QORMathTransformation& each) { return each.GetMatrix().IsIdentity() != 0; };
   const bool isAnyAsDrawn = turn.IsIdentity() && std::ranges::any_of(placed, isAsDrawn);
   const auto nearer = std::ranges::find_if(placed, [&](const QORMathTransformation& each) {
@@ -250,7 +251,7 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisi
     const std::partial_ordering order = revisions::CompareInPlace(children, others, each, turn);
     return order < 0 || (order == 0 && !isAnyAsDrawn);
   });
-  return nearer == placed.end() ? revisions::KnownTurn{turn, false} : revisions::KnownTurn{nearer->GetMatrix(), true};
+  return nearer == placed.end() ? found : revisions::KnownTurn{nearer->GetMatrix(), true};
 }
 
 int FindYoungest(const std::vector<revisions::Member>& children) {

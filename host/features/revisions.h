@@ -49,8 +49,9 @@ class QORIMirroredComponents : public QORInterface<QORIMirroredComponents> {
     std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which stands at the mirrored place of which
     std::vector<QORMathVector> ways;  // what takes each of the others to where it would stand in the same hand
   };
-  // Whether the others are the mirror image of these. None: they aren't.
-  virtual std::optional<Image> FindMirror(const std::vector<Component>& own, const std::vector<Component>& others) = 0;
+  // Whether the others are the mirror image of these. None: they aren't. Other revisions may have told the mirror.
+  virtual std::optional<Image> FindMirror(const std::vector<Component>& own, const std::vector<Component>& others,
+                                          const std::optional<QORMath3x3Matrix>& told) = 0;
 };
 
 struct QORRevisions {

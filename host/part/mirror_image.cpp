@@ -282,7 +282,8 @@ std::optional<QORMathTransformation> FindMirrorOfOrder(const std::vector<Twins>&
 class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
   QOR_CLASS(QORMirroredComponents, QORBaseUnknown, QORCodeExtension, "PrdInstance")
  public:
-  std::optional<Image> FindMirror(const Components& own, const Components& others) override {
+  std::optional<Image> FindMirror(const Components& own, const Components& others,
+                                  const std::optional<QORMath3x3Matrix>& told) override {
     if (own.size() < 2 || others.size() < 2) return {};
     const QORReadingClosedDocuments reading;
     const Bodies bodies = FindBodies(own), bodiesThere = FindBodies(others);
@@ -290,7 +291,7 @@ class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
     std::optional<QORMirrorImage> found = search.Run();
     if (!found) {
       const std::vector<Twins> twins = ListTwins(own, bodies, others, bodiesThere);
-      const auto mirror = FindMirrorOfPart(twins);
+      const auto mirror = twins.empty() || !told ? FindMirrorOfPart(twins) : told;
       const auto motion = mirror ? std::optional(PlaceMirror(*mirror, twins)) : FindMirrorOfOrder(twins, search);
       if (!motion) return {};
       found = {*motion, {}};

@@ -338,6 +338,30 @@ TEST_F(BothHands, ShareAllOfTheirParts) {
   }
 }
 
+// A row of rollers on a frame, with a motor nearer to one end. The left hand gets its next revision, whose rollers are
+// wider apart. From there it is hard to tell which hand the first machine is.
+TEST_F(BothHands, FindTheirWayBackFromTheNextRevisionOfTheOtherHand) {
+  constexpr double length = 2000, motor = 200;
+  QORDocument *const ownWheel = MakeWheel("Roller"),
+                     *const ownMotor = Make("Motor", {0, 0, 1, motor, 0, 1, motor, 90, 1, 0, 90}, 250),
+                     *const frame = Make("Frame", {0, 0, 1, length, 0, 1, length, 100, 1, 0, 100}, -10);
+  const auto build = [&](double pitch, bool isLeft) {
+    const auto find = [isLeft](double x, double width) { return isLeft ? length - x - width : x; };
+    Components components = {{frame, 0}, {ownMotor, find(150, motor)}};
+    for (int i = 0; i < 4; ++i) components.push_back({ownWheel, find(500 + i * pitch, wheel)});
+    return Build(components);
+  };
+  const QORIProduct_var right = build(300, false);
+  view = sheet.Show(right, Sheet::Front());
+  const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{150, 120}}}, {50, -90}),
+                                toRoller = Create(DrwDimDistance, {{{150 + motor, 120}}, {{500, 120}}}, {400, 400});
+  for (const QORIProduct_var& next : {build(300, true), build(330, true), right}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
+    Expect(toMotor, 150);
+    Expect(toRoller, 150);
+  }
+}
+
 // What stood before them in the list takes no place of theirs along.
 TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
   QORDocument *const ownPost = MakePost("Post"), *const ownWheel = MakeWheel("Wheel");

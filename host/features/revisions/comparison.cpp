@@ -318,12 +318,15 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
     if (AreCopies(families)) {
       PairCopies(families);
     } else {
-      std::optional<QORMath3x3Matrix> mirror = PairInOtherHand(families);
+      // Who goes back from another size of the left hand finds the right one again.
+      const bool isFollowedHand = turn.isFollowed && turn.turn.GetDeterminant() < 0;
+      const auto followed = isFollowedHand ? std::optional(turn.turn) : std::nullopt;
+      std::optional<QORMath3x3Matrix> mirror = PairInOtherHand(families, followed);
       if (!mirror && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
       // Those that are known now may tell it. A few components that have moved soon lie as in a mirror, roughly.
       if (!mirror && families.first[0].IsComponent()) {
-        mirror = PairInOtherHand(families);
+        mirror = PairInOtherHand(families, followed);
         families.turn = {};
       }
       if (mirror) families.turn = *mirror;

@@ -58,7 +58,8 @@ using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;
 // From the first ones to the second ones.
 struct KnownTurn {
   QORMath3x3Matrix turn;
-  bool isCertain;  // else it is what their places in the part tell
+  bool isCertain;           // else it is what their places in the part tell
+  bool isFollowed = false;  // through other revisions: that was told by others than these
 };
 
 // Adds to what they are known to have in common. Answers the turn that agrees with who is who.

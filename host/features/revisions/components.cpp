@@ -289,7 +289,8 @@ static void Move(Member& component, const QORMathVector& way) {
   }
 }
 
-std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families) {
+std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families,
+                                                const std::optional<QORMath3x3Matrix>& followed) {
   const QORIMirroredComponents_var asked = families.first[0].feature;
   if (!asked) return {};
   std::map<const Member*, int> numbers = NumberKnown(families);
@@ -298,7 +299,7 @@ std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families) {
     for (const Member& each : members) components.emplace_back(each.feature, numbers[&each]);
     return components;
   };
-  const auto image = asked->FindMirror(list(families.first), list(families.second));
+  const auto image = asked->FindMirror(list(families.first), list(families.second), followed);
   if (!image) return {};
   for (const auto& [one, other] : image->pairs) Join({&families.first[one], &families.second[other]});
   for (std::size_t i = 0; i < families.second.size(); ++i) Move(families.second[i], image->ways[i]);
