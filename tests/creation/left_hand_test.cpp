@@ -981,3 +981,34 @@ TEST_F(PartDimension, CountsFromTheSameEdgeOfAStrapWhoseFeaturesAreKnown) {
     Expect(toHole, 8);
   }
 }
+
+// A baking tray, its left hand, which was drilled from the other end, and the next revision of that, drilled from the
+// first end again. Only the slot tells the hands apart.
+TEST_F(PartDimension, ComesBackFromTheNextRevisionOfALeftHandTray) {
+  constexpr double edge = 70, pitch = 95, length = 2 * edge + 3 * pitch, slot = 40;
+  const auto make = [&](double radius, bool isLeft, bool isFromOtherEnd) {
+    QORDocument* const tray = QORPartBuilder::CreatePart("Tray");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(tray);
+    const double round = radius * (1 - std::sqrt(0.5)), start = isLeft ? length - edge - slot : edge;
+    QORPartBuilder::AddPad(
+        tool, {},
+        {radius, 0, 1, length - radius, 0, 2,     length - round, round,  length, radius, 1, length, 200, 1, 0,
+         200,    1, 0, radius,          2, round, round,          radius, 0},
+        30);
+    for (int i = 0; i < 4; ++i)
+      QORPartBuilder::AddHole(tool, {edge + (isFromOtherEnd ? 3 - i : i) * pitch, 75, 30}, {0, 0, -1}, 60, 20);
+    QORPartBuilder::AddPad(tool, {}, {start, 180, 1, start + slot, 180, 1, start + slot, 190, 1, start, 190}, 30, 1);
+    return tray;
+  };
+  QORDocument* const right = make(10, false, false);
+  view = sheet.Show(QORPartBuilder::GetRoot(right), Sheet::Top());
+  const double round = 10 * (1 - std::sqrt(0.5));
+  const QORIDrwDimDimension_var corner = Create(DrwDimRadius, {{{round, round}}}, {-20, -20}),
+                                toSlot = Create(DrwDimDistance, {{{0, 100}}, {{edge, 185}}}, {20, 230});
+  for (const auto& [tray, radius] : {std::pair(make(10, true, true), 10), {make(25, true, false), 25}, {right, 10}}) {
+    SCOPED_TRACE(radius);
+    QORMoveLinksToDocument(sheet.GetContainer(), tray->GetDocId());
+    Expect(corner, radius);
+    Expect(toSlot, edge);
+  }
+}

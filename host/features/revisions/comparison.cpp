@@ -322,7 +322,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
       const bool isFollowedHand = turn.isFollowed && turn.turn.GetDeterminant() < 0;
       const auto followed = isFollowedHand ? std::optional(turn.turn) : std::nullopt;
       std::optional<QORMath3x3Matrix> mirror = PairInOtherHand(families, followed);
-      if (!mirror && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
+      if (!mirror && !isFollowedHand && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
       // Those that are known now may tell it. A few components that have moved soon lie as in a mirror, roughly.
       if (!mirror && families.first[0].IsComponent()) {
