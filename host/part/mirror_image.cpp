@@ -25,7 +25,7 @@ class MirrorSearch {
       if (own[i].body) placed_.push_back({i, own[i].FindMiddle()});
     for (std::size_t i = 0; i < others.size(); ++i)
       if (others[i].body) there_.push_back({i, others[i].FindMiddle()});
-    std::ranges::sort(there_, {}, getX);
+    std::ranges::sort(there_, {}, &Placed::GetKey);
   }
 
   std::optional<QORMirrorImage> Run() {
@@ -51,10 +51,10 @@ class MirrorSearch {
     Pairs taken;
     std::vector<bool> isFound(others_.size());
     for (const Placed& each : placed_) {
-      const QORMathPoint middle = motion * each.middle;
-      for (auto there = std::ranges::lower_bound(there_, middle.x - near, {}, getX);
-           there != there_.end() && there->middle.x < middle.x + near; ++there) {
-        if (isFound[there->place] || middle.DistanceTo(there->middle) > near ||
+      const Placed moved{each.place, motion * each.middle};
+      for (auto there = std::ranges::lower_bound(there_, moved.GetKey() - near, {}, &Placed::GetKey);
+           there != there_.end() && there->GetKey() < moved.GetKey() + near; ++there) {
+        if (isFound[there->place] || moved.middle.DistanceTo(there->middle) > near ||
             !AreAlike(motion.GetMatrix(), each, *there))
           continue;
         isFound[there->place] = true;
@@ -67,10 +67,13 @@ class MirrorSearch {
 
  private:
   struct Placed {
+    // Its distance along a line that no usual row runs across, so that few have the same one: also the runners of a
+    // cabinet, which stand above each other.
+    double GetKey() const { return 0.61 * middle.x + 0.53 * middle.y + 0.58 * middle.z; }
+
     std::size_t place;  // in the list
     QORMathPoint middle;
   };
-  static double getX(const Placed& each) { return each.middle.x; }
   static constexpr double near = 1e-4;
 
   bool AreAlike(const QORMath3x3Matrix& turn, const Placed& one, const Placed& there) {
@@ -155,7 +158,7 @@ class MirrorSearch {
   }
 
   const Bodies &own_, &others_;
-  std::vector<Placed> placed_, there_;  // those that have a body; the others by their x
+  std::vector<Placed> placed_, there_;  // those that have a body; the others by their keys
   // By the bodies of both, and how the one part would lie in the axes of the other one.
   std::map<std::tuple<const void*, const void*, std::array<long long, 9>>, bool> areAlike_;
 };
