@@ -43,7 +43,11 @@ class QORIFeatureLook : public QORInterface<QORIFeatureLook> {
 QOR_INTERFACE(QORIMirroredComponents)
 class QORIMirroredComponents : public QORInterface<QORIMirroredComponents> {
  public:
-  using Component = std::pair<const QORFeature*, int>;  // with a number that its twin has as well. 0: nobody knows it
+  struct Component {
+    const QORFeature* feature;
+    int number;        // its twin has the same one. 0: nobody knows it
+    std::string part;  // also has one name in both assemblies
+  };
   struct Image {
     QORMath3x3Matrix mirror;
     std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which stands at the mirrored place of which

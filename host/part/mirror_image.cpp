@@ -8,10 +8,6 @@
 #include <span>
 #include <tuple>
 
-#include "host/features/closed_documents.h"
-#include "host/features/feature.h"
-#include "host/features/revisions.h"
-
 namespace {
 
 using Bodies = std::vector<QORPlacedBody>;
@@ -44,25 +40,6 @@ class MirrorSearch {
       }
     }
     return found && most < placed_.size() && HaveStayed(found->pairs) ? std::nullopt : found;
-  }
-
-  // Those that the motion takes to others of their shape.
-  Pairs ListTaken(const QORMathTransformation& motion) {
-    Pairs taken;
-    std::vector<bool> isFound(others_.size());
-    for (const Placed& each : placed_) {
-      const Placed moved{each.place, motion * each.middle};
-      for (auto there = std::ranges::lower_bound(there_, moved.GetKey() - near, {}, &Placed::GetKey);
-           there != there_.end() && there->GetKey() < moved.GetKey() + near; ++there) {
-        if (isFound[there->place] || moved.middle.DistanceTo(there->middle) > near ||
-            !AreAlike(motion.GetMatrix(), each, *there))
-          continue;
-        isFound[there->place] = true;
-        taken.emplace_back(each.place, there->place);
-        break;
-      }
-    }
-    return taken;
   }
 
  private:
@@ -143,6 +120,25 @@ class MirrorSearch {
     return most;
   }
 
+  // Those that the motion takes to others of their shape.
+  Pairs ListTaken(const QORMathTransformation& motion) {
+    Pairs taken;
+    std::vector<bool> isFound(others_.size());
+    for (const Placed& each : placed_) {
+      const Placed moved{each.place, motion * each.middle};
+      for (auto there = std::ranges::lower_bound(there_, moved.GetKey() - near, {}, &Placed::GetKey);
+           there != there_.end() && there->GetKey() < moved.GetKey() + near; ++there) {
+        if (isFound[there->place] || moved.middle.DistanceTo(there->middle) > near ||
+            !AreAlike(motion.GetMatrix(), each, *there))
+          continue;
+        isFound[there->place] = true;
+        taken.emplace_back(each.place, there->place);
+        break;
+      }
+    }
+    return taken;
+  }
+
   // Wherever the whole assembly stands then: one of the first ones tells it.
   Pairs ListMostTaken(const QORMath3x3Matrix& turn) {
     constexpr std::size_t some = 3;
@@ -168,144 +164,3 @@ class MirrorSearch {
 std::optional<QORMirrorImage> QORFindMirrorImage(const Bodies& own, const Bodies& others) {
   return own.size() < 2 || others.size() < 2 ? std::nullopt : MirrorSearch(own, others).Run();
 }
-
-namespace {
-
-using Components = std::vector<QORIMirroredComponents::Component>;
-
-Bodies FindBodies(const Components& components) {
-  Bodies bodies;
-  for (const auto& [feature, number] : components) {
-    const QORIProduct_var product = feature;
-    bodies.push_back({QORIMovable_var(product)->GetPosition(), QORFindBody(product), number});
-  }
-  return bodies;
-}
-
-// One component in both assemblies.
-struct Twins {
-  QORBaseUnknown_var tool, toolThere;
-  const QORPlacedBody &own, &there;
-  QORMathPoint middle, middleThere;
-};
-
-std::vector<Twins> ListTwins(const Components& own, const Bodies& bodies, const Components& others,
-                             const Bodies& bodiesThere) {
-  std::map<int, std::size_t> known;
-  for (std::size_t i = 0; i < others.size(); ++i)
-    if (others[i].second && bodiesThere[i].body) known.emplace(others[i].second, i);
-  std::vector<Twins> twins;
-  for (std::size_t i = 0; i < own.size(); ++i)
-    if (const auto found = bodies[i].body ? known.find(own[i].second) : known.end(); found != known.end()) {
-      const QORPlacedBody& there = bodiesThere[found->second];
-      twins.push_back({QORFindTool(own[i].first), QORFindTool(others[found->second].first), bodies[i], there,
-                       bodies[i].FindMiddleOfRoom(), there.FindMiddleOfRoom()});
-    }
-  return twins;
-}
-
-// Where much has another size, a part that has become its mirror image tells it, as long as it has the others on its
-// other side there.
-std::optional<QORMath3x3Matrix> FindMirrorOfPart(const std::vector<Twins>& twins) {
-  std::set<const QORFeature*> asked;  // one component of each part tells enough
-  for (const Twins& each : twins) {
-    const QORFeature* const tool = QORFeature::Of(each.tool);
-    if (each.tool == each.toolThere || !asked.insert(tool).second) continue;
-    const auto turn = QORRevisions::FindTurn(*tool, *QORFeature::Of(each.toolThere)->GetContainer()->GetDocument());
-    if (!turn || turn->GetDeterminant() > 0) continue;
-    const QORMath3x3Matrix mirror = each.there.position.GetMatrix() * *turn * each.own.position.GetMatrix().Inverse();
-    const auto isPassed = [&](const Twins& other) {
-      const QORMathVector before = other.middle - each.middle, now = other.middleThere - each.middleThere;
-      constexpr double near = 1e-3;
-      return (mirror * before - before) * now > near;
-    };
-    if (std::ranges::any_of(twins, isPassed)) return mirror;
-  }
-  return {};
-}
-
-// Where it takes places to. The mirror stands where most twins are in their places then.
-QORMathTransformation PlaceMirror(const QORMath3x3Matrix& mirror, const std::vector<Twins>& twins) {
-  std::map<std::array<long long, 3>, std::vector<QORMathVector>> ways;
-  for (const Twins& each : twins) {
-    constexpr double steps = 1000, aside = 0.31;  // no usual way lies between two of its steps
-    const QORMathVector way = each.middleThere - QORMathTransformation(mirror, {}) * each.middle;
-    const auto round = [](double along) { return std::llround(along * steps + aside); };
-    ways[{round(way.x), round(way.y), round(way.z)}].push_back(way);
-  }
-  constexpr auto countTwins = [](const auto& each) { return each.second.size(); };
-  return {mirror, std::ranges::max_element(ways, {}, countTwins)->second[0]};
-}
-
-// How many of them, at most, follow each other along the axis in both assemblies, or in the other one's mirror image.
-std::size_t CountInOrder(const std::vector<Twins>& twins, double QORMathPoint::*axis, bool isMirrored) {
-  std::vector<std::pair<long long, long long>> places;
-  for (const Twins& each : twins) {
-    constexpr double steps = 1000;
-    places.emplace_back(std::llround(steps * each.middle.*axis),
-                        std::llround((isMirrored ? -steps : steps) * each.middleThere.*axis));
-  }
-  // Those that stand side by side don't follow each other.
-  std::ranges::sort(places, {}, [](const auto& each) { return std::pair(each.first, -each.second); });
-  std::vector<long long> lasts;  // of each length that has been found: where the nearest one ends
-  for (const auto& [before, now] : places) {
-    const auto next = std::ranges::lower_bound(lasts, now);
-    if (next == lasts.end())
-      lasts.push_back(now);
-    else
-      *next = now;
-  }
-  return lasts.size();
-}
-
-bool AreOfOneSize(const Twins& twins) {
-  const QORMathBox room = QORFindRoom(twins.own.body), there = QORFindRoom(twins.there.body);
-  return (room.GetHigh() - room.GetLowLimit() - (there.GetHigh() - there.GetLowLimit())).Norm() < 1e-3;
-}
-
-// All parts may be their own mirror images. In another size, those that are known follow each other the other way along
-// one axis then. That has to explain clearly more than if some had only moved.
-std::optional<QORMathTransformation> FindMirrorOfOrder(const std::vector<Twins>& twins, MirrorSearch& search) {
-  if (std::ranges::all_of(twins, AreOfOneSize)) return {};
-  constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
-  constexpr std::size_t clearly = 2;
-  std::optional<QORMathTransformation> found;
-  for (std::size_t i = 0; i < axes.size(); ++i) {
-    const std::size_t kept = CountInOrder(twins, axes[i], false), mirrored = CountInOrder(twins, axes[i], true);
-    if (mirrored <= kept) continue;
-    if (found || mirrored < kept + clearly) return {};
-    found = PlaceMirror(QORMirrors[i], twins);
-    if (search.ListTaken(*found).size() + mirrored < search.ListTaken({}).size() + clearly) return {};
-  }
-  return found;
-}
-
-}  // namespace
-
-class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
-  QOR_CLASS(QORMirroredComponents, QORBaseUnknown, QORCodeExtension, "PrdInstance")
- public:
-  std::optional<Image> FindMirror(const Components& own, const Components& others,
-                                  const std::optional<QORMath3x3Matrix>& told) override {
-    if (own.size() < 2 || others.size() < 2) return {};
-    const QORReadingClosedDocuments reading;
-    const Bodies bodies = FindBodies(own), bodiesThere = FindBodies(others);
-    MirrorSearch search(bodies, bodiesThere);
-    std::optional<QORMirrorImage> found = search.Run();
-    if (!found) {
-      const std::vector<Twins> twins = ListTwins(own, bodies, others, bodiesThere);
-      const auto mirror = twins.empty() || !told ? FindMirrorOfPart(twins) : told;
-      const auto motion = mirror ? std::optional(PlaceMirror(*mirror, twins)) : FindMirrorOfOrder(twins, search);
-      if (!motion) return {};
-      found = {*motion, {}};
-    }
-    Image image{found->motion.GetMatrix(), std::move(found->pairs), {}};
-    const QORMathTransformation back = found->motion.Inverse();
-    for (const QORPlacedBody& each : bodiesThere) {
-      const QORMathPoint middle = each.body ? each.FindMiddleOfRoom() : each.position * QORMathPoint();
-      image.ways.push_back(back * middle - middle);
-    }
-    return image;
-  }
-};
-QOR_TIE(QORMirroredComponents, QORIMirroredComponents)

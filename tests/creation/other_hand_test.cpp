@@ -338,29 +338,47 @@ TEST_F(BothHands, ShareAllOfTheirParts) {
   }
 }
 
-// A row of rollers on a frame, with a motor nearer to one end. The left hand gets its next revision, whose rollers are
-// wider apart. From there it is hard to tell which hand the first machine is.
-TEST_F(BothHands, FindTheirWayBackFromTheNextRevisionOfTheOtherHand) {
-  constexpr double length = 2000, motor = 200;
-  QORDocument *const ownWheel = MakeWheel("Roller"),
-                     *const ownMotor = Make("Motor", {0, 0, 1, motor, 0, 1, motor, 90, 1, 0, 90}, 250),
-                     *const frame = Make("Frame", {0, 0, 1, length, 0, 1, length, 100, 1, 0, 100}, -10);
-  const auto build = [&](double pitch, bool isLeft) {
-    const auto find = [isLeft](double x, double width) { return isLeft ? length - x - width : x; };
-    Components components = {{frame, 0}, {ownMotor, find(150, motor)}};
-    for (int i = 0; i < 4; ++i) components.push_back({ownWheel, find(500 + i * pitch, wheel)});
-    return Build(components);
-  };
-  const QORIProduct_var right = build(300, false);
-  view = sheet.Show(right, Sheet::Front());
-  const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{150, 120}}}, {50, -90}),
-                                toRoller = Create(DrwDimDistance, {{{150 + motor, 120}}, {{500, 120}}}, {400, 400});
-  for (const QORIProduct_var& next : {build(300, true), build(330, true), right}) {
-    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
-    Expect(toMotor, 150);
-    Expect(toRoller, 150);
+// Rollers on a frame, with a motor nearer to one end. All of its parts look alike in the mirror.
+struct Machine {
+  static constexpr double length = 2000, motor = 200;
+  double Find(double x, double width) const { return isLeft ? length - x - width : x; }
+
+  double pitch = 300, width = 100;
+  bool isLeft = false;
+};
+
+class HandsOfMachine : public BothHands {
+ protected:
+  static QORIProduct_var Build(const Machine& machine) {
+    const auto makeBox = [&](const char* name, double length, double height) {
+      return Make(name, {0, 0, 1, length, 0, 1, length, machine.width, 1, 0, machine.width}, height);
+    };
+    Components components = {{makeBox("Frame", Machine::length, -10), 0},
+                             {makeBox("Motor", Machine::motor, 250), machine.Find(150, Machine::motor)}};
+    QORDocument* const roller = makeBox("Roller", wheel, 300);
+    for (int i = 0; i < 4; ++i) components.push_back({roller, machine.Find(500 + i * machine.pitch, wheel)});
+    return BothHands::Build(components);
   }
+  void Follow(const std::vector<QORIProduct_var>& revisions) {
+    view = sheet.Show(revisions[0], Sheet::Front());
+    const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{150, 120}}}, {50, -90}),
+                                  toRoller = Create(DrwDimDistance, {{{350, 120}}, {{500, 120}}}, {400, 400});
+    for (const QORIProduct_var& next : revisions) {
+      QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
+      Expect(toMotor, 150);
+      Expect(toRoller, 150);
+    }
+  }
+};
+
+// From the next revision of the left hand it is hard to tell which hand the first machine is.
+TEST_F(HandsOfMachine, FindTheirWayBackFromTheNextRevisionOfTheOtherOne) {
+  const QORIProduct_var right = Build({300, 100});
+  Follow({right, Build({300, 100, true}), Build({330, 100, true}), right});
 }
+
+// No part has its former size, but each has its mirrored place along the machine.
+TEST_F(HandsOfMachine, AreKnownThoughTheOtherOneIsWider) { Follow({Build({300, 100}), Build({300, 140, true})}); }
 
 // What stood before them in the list takes no place of theirs along.
 TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
@@ -413,7 +431,6 @@ TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
   ExpectAll();
 }
 
-// Lamps with their cable at one side are the same in both hands, and no part is its own mirror image.
 // Lamps on a beam with a mast and a fuse box near its one end. In each size the lamps stand farther apart.
 TEST_F(BothHands, HaveThemThereAlsoInAnotherSize) {
   constexpr double mast = 80, box = 50;
@@ -449,6 +466,7 @@ TEST_F(BothHands, HaveThemThereAlsoInAnotherSize) {
   }
 }
 
+// Lamps with their cable at one side are the same in both hands, and no part is its own mirror image.
 TEST_F(BothHands, HaveTheSameSideOfALampThatIsNotMirrored) {
   QORDocument* const lamp = MakeWheel("Lamp");
   QORPartBuilder::AddHole(QORPartBuilder::GetTool(lamp), {30, 35, 300}, {0, 0, -1}, 6, 40);

@@ -263,21 +263,6 @@ void PairCarriedAlong(Families& families) {
   for (const Couples& each : carried) JoinBetween(each, families);
 }
 
-// Members that are known, or alone of their part, by the numbers of the first ones.
-static std::map<const Member*, int> NumberKnown(Families& families) {
-  std::map<std::string, std::pair<Members, Members>> parts;
-  const auto isComponent = [](const Member& each) { return each.IsComponent(); };
-  for (Member* const each : ListLeft(families.first, isComponent)) parts[each->look->file].first.push_back(each);
-  for (Member* const each : ListLeft(families.second, isComponent)) parts[each->look->file].second.push_back(each);
-  std::map<const Member*, int> numbers;
-  for (const auto& [file, members] : parts)
-    if (members.first.size() == 1 && members.second.size() == 1)
-      numbers[members.first[0]] = numbers[members.second[0]] = members.first[0]->GetNumber();
-  for (const Member& each : families.first)
-    if (each.twin) numbers[&each] = numbers[each.twin] = each.GetNumber();
-  return numbers;
-}
-
 static void Move(Member& component, const QORMathVector& way) {
   QORFeatureLook& look = *component.look;
   constexpr std::size_t origin = 9;  // comes after the three directions
@@ -293,13 +278,12 @@ std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families,
                                                 const std::optional<QORMath3x3Matrix>& followed) {
   const QORIMirroredComponents_var asked = families.first[0].feature;
   if (!asked) return {};
-  std::map<const Member*, int> numbers = NumberKnown(families);
-  const auto list = [&](const std::vector<Member>& members) {
-    std::vector<QORIMirroredComponents::Component> components;
-    for (const Member& each : members) components.emplace_back(each.feature, numbers[&each]);
-    return components;
-  };
-  const auto image = asked->FindMirror(list(families.first), list(families.second), followed);
+  std::vector<QORIMirroredComponents::Component> own, others;
+  for (const Member& each : families.first)
+    own.emplace_back(each.feature, each.twin ? each.GetNumber() : 0, each.look->file);
+  for (const Member& each : families.second)
+    others.emplace_back(each.feature, each.twin ? each.twin->GetNumber() : 0, each.look->file);
+  const auto image = asked->FindMirror(own, others, followed);
   if (!image) return {};
   for (const auto& [one, other] : image->pairs) Join({&families.first[one], &families.second[other]});
   for (std::size_t i = 0; i < families.second.size(); ++i) Move(families.second[i], image->ways[i]);

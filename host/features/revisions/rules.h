@@ -14,9 +14,8 @@ void PairCopies(Families& families);
 // Where an assembly is the mirror image of the other one, each component stands at the mirrored place of its twin,
 // wherever its part has its axes. Many parts are their own mirror image, so that it may as well be the same one in
 // which something has moved: what explains clearly more is true. Where others have another size, a part that has become
-// its left hand tells it, or the order of those that are known, or what other revisions tell, which were followed. All
-// are looked at in the mirror from then on, so that the other rules find them as in any next version. None: it isn't
-// so.
+// its left hand tells it, or the order of all, or what other revisions tell, which were followed. All are looked at in
+// the mirror from then on, so that the other rules find them as in any next version. None: it isn't so.
 std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families, const std::optional<QORMath3x3Matrix>& followed);
 
 // Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share
