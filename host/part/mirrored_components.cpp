@@ -59,6 +59,21 @@ void NumberOnlyOnes(const std::vector<Row>& rows) {
       row.own[0].body->number = row.others[0].body->number = --number;  // below those of all others
 }
 
+// Whoever puts a machine together from its other end turns all of its parts round with it, however much of it would
+// look so in the mirror.
+bool HaveTurnedTogether(const std::vector<Row>& rows) {
+  if (rows.empty()) return false;
+  const auto findTurn = [](const Placed& one, const Placed& there) {
+    return there.body->position.GetMatrix() * one.body->position.GetMatrix().Inverse();
+  };
+  const QORMath3x3Matrix turn = findTurn(rows[0].own[0], rows[0].others[0]), back = turn.Inverse();
+  return !turn.IsIdentity() && std::ranges::all_of(rows, [&](const Row& row) {
+    return std::ranges::equal(row.own, row.others, [&](const Placed& one, const Placed& there) {
+      return (back * findTurn(one, there)).IsIdentity() != 0;
+    });
+  });
+}
+
 // A part that has become its mirror image tells it, as long as it has the others on its other side there.
 std::optional<QORMath3x3Matrix> FindMirrorOfPart(std::vector<Row> rows) {
   std::erase_if(rows, [](const Row& row) { return row.own.size() > 1; });
@@ -182,6 +197,7 @@ class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
     const QORReadingClosedDocuments reading;
     Bodies bodies = FindBodies(own), bodiesThere = FindBodies(others);
     const std::vector<Row> rows = ListRows(own, bodies, others, bodiesThere);
+    if (HaveTurnedTogether(rows)) return {};
     NumberOnlyOnes(rows);
     std::optional<QORMirrorImage> found = QORFindMirrorImage(bodies, bodiesThere);
     if (!found) {

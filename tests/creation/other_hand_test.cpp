@@ -380,6 +380,33 @@ TEST_F(HandsOfMachine, FindTheirWayBackFromTheNextRevisionOfTheOtherOne) {
 // No part has its former size, but each has its mirrored place along the machine.
 TEST_F(HandsOfMachine, AreKnownThoughTheOtherOneIsWider) { Follow({Build({300, 100}), Build({300, 140, true})}); }
 
+// All of it has turned round by half. But only the motor, which stands to one side, isn't where it would be in a
+// mirror.
+TEST_F(BothHands, AreNoneWhereAMachineIsPutTogetherFromItsOtherEnd) {
+  constexpr double length = 2000, motor = 90;
+  const auto build = [&](double width, const QORMathTransformation& place) {
+    const QORIProduct_var machine = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Machine"));
+    const auto put = [&](QORDocument* part, double x, double y) {
+      QORProductBuilder::AddInstance(machine, part, place * QORMathTransformation({}, {x, y, 0}));
+    };
+    const auto make = [](const char* name, double x, double y) {
+      return Make(name, {0, 0, 1, x, 0, 1, x, y, 1, 0, y}, 50);
+    };
+    QORDocument *const side = make("Side", length, 20), *const roller = make("Roller", 40, width - 40);
+    for (const double y : {0.0, width - 20}) put(side, 0, y);
+    for (const double x : {380, 780, 1180, 1580}) put(roller, x, 20);
+    put(make("Motor", 200, motor), 900, -motor);
+    return machine;
+  };
+  for (const double width : {500, 600}) {
+    view = sheet.Show(build(500, {}), Sheet::Top());
+    const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{100, 0}}, {{950, -motor}}}, {-90, -50});
+    const QORIProduct_var next = build(width, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {length, width, 0}});
+    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
+    Expect(depth, motor);
+  }
+}
+
 // What stood before them in the list takes no place of theirs along.
 TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
   QORDocument *const ownPost = MakePost("Post"), *const ownWheel = MakeWheel("Wheel");
