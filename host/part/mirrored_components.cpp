@@ -162,18 +162,22 @@ double CountInPlace(const std::vector<Twins>& twins, double QORMathPoint::*axis)
   return std::ranges::max_element(ways, {}, [](const auto& each) { return each.second; })->second;
 }
 
-bool IsOfOneSize(const Row& row) {
-  const QORMathBox room = QORFindRoom(row.own[0].body->body), there = QORFindRoom(row.others[0].body->body);
-  return (room.GetHigh() - room.GetLowLimit() - (there.GetHigh() - there.GetLowLimit())).Norm() < 1e-3;
+// Is as it was, or in its other hand.
+bool HasKeptItsShape(const Row& row) {
+  const QORPlacedBody &one = *row.own[0].body, &there = *row.others[0].body;
+  const auto isAlike = [&](const QORMath3x3Matrix& turn) { return one.FindMotion(turn, there).has_value(); };
+  return one.body->GetTopology() == there.body->GetTopology() || isAlike({}) ||
+         std::ranges::any_of(QORMirrors, isAlike);
 }
 
-// All parts may be their own mirror images. In another size, they follow each other the other way along one axis then,
-// and many still have their mirrored places along it. That has to explain clearly more than if one of them had moved.
+// All parts may be their own mirror images. Where some have other shapes, they follow each other the other way along
+// one axis then, and many still have their mirrored places along it. That has to explain clearly more than if one of
+// them had moved.
 std::optional<QORMath3x3Matrix> FindMirrorOfOrder(const std::vector<Row>& rows) {
-  if (std::ranges::all_of(rows, IsOfOneSize)) return {};
+  if (std::ranges::all_of(rows, HasKeptItsShape)) return {};
   constexpr std::array axes = {&QORMathPoint::x, &QORMathPoint::y, &QORMathPoint::z};
   const std::vector<Twins> kept = ListTwins(rows, {});
-  double most = 2.01;  // one that has moved past another one, to its mirrored place
+  double most = 1.01;  // one may have moved past another one
   std::optional<QORMath3x3Matrix> found;
   for (std::size_t i = 0; i < axes.size(); ++i) {
     const auto count = [axis = axes[i]](const auto& twins) {
