@@ -254,6 +254,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   families.havePlaces = !isTurned && HavePlaces(families);
   PairThroughOthers(families, findThroughOthers);
   if (families.havePlaces && !families.IsShifted()) PairInTheirPlaces(families);
+  const Aside gone = isTurned ? Aside() : PairRingsWithGaps(families);
   PairGroups(families, listFormers);
   Aside aside = isTurned ? Aside() : PairRings(families);
   if (families.havePlaces) aside.merge(FindSpacedAnew(families));
@@ -276,6 +277,8 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
     PairAsEqualOnes(families, aside);
   }
   explanation.Correct();
+  for (Member& each : families.first)
+    if (each.twin && gone.contains(&each)) each.twin = each.twin->twin = nullptr;
 }
 
 void Recall(std::vector<Member>& members, const std::set<int>& missed) {

@@ -70,7 +70,84 @@ std::pair<std::size_t, std::size_t> FindBegins(const Features& ring, const Featu
   return begins;
 }
 
+// Where equal ones stand round a middle, however far from it.
+struct Wheel {
+  QORMathPoint hub;
+  std::vector<QORMathVector> spokes;  // of length 1. None: they are on no circle
+};
+
+bool IsSameWay(const QORMathVector& spoke, const QORMathVector& other) { return (spoke - other).Norm() < near; }
+
+// Components that turn about their own origin have another point of them there.
+std::vector<QORMathPoint> ListPoints(const Features& equal) {
+  const bool areTurned =
+      std::ranges::all_of(equal, [&](const Member* each) { return GetDistance(*equal[0], *each) < near; });
+  std::vector<QORMathPoint> points;
+  for (const Member* const each : equal) {
+    const std::optional<QORMathTransformation> position = areTurned ? FindPosition(*each) : std::nullopt;
+    points.push_back(position ? *position * QORMathPoint(1, 1, 1) : QORMathPoint(each->look->middle.data()));
+  }
+  return points;
+}
+
+// Three of them tell the circle.
+Wheel FindWheel(const Features& equal) {
+  const std::vector<QORMathPoint> points = ListPoints(equal);
+  const QORMathVector first = points[points.size() / 2] - points[0], last = points.back() - points[0],
+                      normal = Cross(first, last);
+  if (normal.Norm() < near) return {};
+  const QORMathVector toHub = (first * first) * Cross(last, normal) + (last * last) * Cross(normal, first);
+  Wheel wheel{points[0] + 0.5 / (normal * normal) * toHub, {}};
+  const double radius = wheel.hub.DistanceTo(points[0]);
+  for (const QORMathPoint& point : points) {
+    if (std::abs(wheel.hub.DistanceTo(point) - radius) > near) return {};
+    wheel.spokes.push_back(1 / radius * (point - wheel.hub));
+  }
+  return wheel;
+}
+
+// In any order, to the corners of a regular polygon.
+bool AreAll(const std::vector<QORMathVector>& spokes) {
+  const double side = 2 * std::sin(QORPI / static_cast<double>(spokes.size()));
+  return std::ranges::all_of(spokes, [&](const QORMathVector& spoke) {
+    const auto isNext = [&](const QORMathVector& other) { return std::abs((spoke - other).Norm() - side) < near; };
+    return std::ranges::count_if(spokes, isNext) == 2;
+  });
+}
+
+// Each of both lacks some that the other one has.
+bool HaveGapsElsewhere(const Wheel& wheel, const Wheel& other) {
+  if (wheel.spokes.empty() || other.spokes.empty() || wheel.hub.DistanceTo(other.hub) > near) return false;
+  std::vector<QORMathVector> all = wheel.spokes;
+  std::ranges::copy_if(other.spokes, std::back_inserter(all), [&](const QORMathVector& there) {
+    return std::ranges::none_of(wheel.spokes, [&](const QORMathVector& spoke) { return IsSameWay(spoke, there); });
+  });
+  const std::size_t stayed = wheel.spokes.size() + other.spokes.size() - all.size();
+  return stayed > 1 && stayed < wheel.spokes.size() && stayed < other.spokes.size() && AreAll(all);
+}
+
 }  // namespace
+
+Aside PairRingsWithGaps(Families& families) {
+  Aside gone;
+  const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
+  for (const Features& ring : GroupEqual(ListPlaced(families.first))) {
+    const Wheel wheel = FindWheel(ring);
+    if (wheel.spokes.empty()) continue;
+    for (const Features& other : others) {
+      if (!ShowOnePart(*ring[0], *other[0]) && !MayBeEachOther(*ring[0], *other[0])) continue;
+      const Wheel there = FindWheel(other);
+      if (!HaveGapsElsewhere(wheel, there)) continue;
+      Pairs pairs;
+      for (std::size_t i = 0; i < ring.size(); ++i)
+        for (std::size_t j = 0; j < other.size(); ++j)
+          if (IsSameWay(wheel.spokes[i], there.spokes[j])) pairs.emplace(ring[i], other[j]);
+      JoinPairs(families, pairs);
+      std::ranges::copy_if(ring, std::inserter(gone, gone.end()), [](const Member* each) { return !each->twin; });
+    }
+  }
+  return gone;
+}
 
 Aside PairRings(Families& families) {
   Aside aside;
