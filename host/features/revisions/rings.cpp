@@ -115,7 +115,7 @@ bool AreAll(const std::vector<QORMathVector>& spokes) {
   });
 }
 
-// Each of both lacks some that the other one has.
+// Each of both lacks some that the other one has. Of three holes at the corners of a square, one has rather moved.
 bool HaveGapsElsewhere(const Wheel& wheel, const Wheel& other) {
   if (wheel.spokes.empty() || other.spokes.empty() || wheel.hub.DistanceTo(other.hub) > near) return false;
   std::vector<QORMathVector> all = wheel.spokes;
@@ -123,7 +123,8 @@ bool HaveGapsElsewhere(const Wheel& wheel, const Wheel& other) {
     return std::ranges::none_of(wheel.spokes, [&](const QORMathVector& spoke) { return IsSameWay(spoke, there); });
   });
   const std::size_t stayed = wheel.spokes.size() + other.spokes.size() - all.size();
-  return stayed > 1 && stayed < wheel.spokes.size() && stayed < other.spokes.size() && AreAll(all);
+  constexpr std::size_t few = 2;
+  return stayed > few && stayed < wheel.spokes.size() && stayed < other.spokes.size() && AreAll(all);
 }
 
 }  // namespace
