@@ -72,8 +72,9 @@ std::pair<std::size_t, std::size_t> FindBegins(const Features& ring, const Featu
 
 // Where equal ones stand round a middle, however far from it.
 struct Wheel {
+  Features equal;
   QORMathPoint hub;
-  std::vector<QORMathVector> spokes;  // of length 1. None: they are on no circle
+  std::vector<QORMathVector> spokes;  // to each, of length 1
 };
 
 bool IsSameWay(const QORMathVector& spoke, const QORMathVector& other) { return (spoke - other).Norm() < near; }
@@ -91,19 +92,25 @@ std::vector<QORMathPoint> ListPoints(const Features& equal) {
 }
 
 // Three of them tell the circle.
-Wheel FindWheel(const Features& equal) {
+std::optional<Wheel> FindWheel(const Features& equal) {
   const std::vector<QORMathPoint> points = ListPoints(equal);
   const QORMathVector first = points[points.size() / 2] - points[0], last = points.back() - points[0],
                       normal = Cross(first, last);
   if (normal.Norm() < near) return {};
   const QORMathVector toHub = (first * first) * Cross(last, normal) + (last * last) * Cross(normal, first);
-  Wheel wheel{points[0] + 0.5 / (normal * normal) * toHub, {}};
+  Wheel wheel{equal, points[0] + 0.5 / (normal * normal) * toHub, {}};
   const double radius = wheel.hub.DistanceTo(points[0]);
   for (const QORMathPoint& point : points) {
     if (std::abs(wheel.hub.DistanceTo(point) - radius) > near) return {};
     wheel.spokes.push_back(1 / radius * (point - wheel.hub));
   }
   return wheel;
+}
+std::vector<Wheel> ListWheels(const std::vector<Member>& members) {
+  std::vector<Wheel> wheels;
+  for (const Features& equal : GroupEqual(ListPlaced(members)))
+    if (const std::optional<Wheel> wheel = FindWheel(equal)) wheels.push_back(*wheel);
+  return wheels;
 }
 
 // In any order, to the corners of a regular polygon.
@@ -117,10 +124,12 @@ bool AreAll(const std::vector<QORMathVector>& spokes) {
 
 // Each of both lacks some that the other one has. Of three holes at the corners of a square, one has rather moved.
 bool HaveGapsElsewhere(const Wheel& wheel, const Wheel& other) {
-  if (wheel.spokes.empty() || other.spokes.empty() || wheel.hub.DistanceTo(other.hub) > near) return false;
+  const Member &one = *wheel.equal[0], &there = *other.equal[0];
+  if (!ShowOnePart(one, there) && !MayBeEachOther(one, there)) return false;
+  if (wheel.hub.DistanceTo(other.hub) > near) return false;
   std::vector<QORMathVector> all = wheel.spokes;
-  std::ranges::copy_if(other.spokes, std::back_inserter(all), [&](const QORMathVector& there) {
-    return std::ranges::none_of(wheel.spokes, [&](const QORMathVector& spoke) { return IsSameWay(spoke, there); });
+  std::ranges::copy_if(other.spokes, std::back_inserter(all), [&](const QORMathVector& each) {
+    return std::ranges::none_of(wheel.spokes, [&](const QORMathVector& spoke) { return IsSameWay(spoke, each); });
   });
   const std::size_t stayed = wheel.spokes.size() + other.spokes.size() - all.size();
   constexpr std::size_t few = 2;
@@ -130,23 +139,20 @@ bool HaveGapsElsewhere(const Wheel& wheel, const Wheel& other) {
 }  // namespace
 
 Aside PairRingsWithGaps(Families& families) {
+  const std::vector<Wheel> wheels = ListWheels(families.first),
+                           others = wheels.empty() ? std::vector<Wheel>() : ListWheels(families.second);
   Aside gone;
-  const std::vector<Features> others = GroupEqual(ListPlaced(families.second));
-  for (const Features& ring : GroupEqual(ListPlaced(families.first))) {
-    const Wheel wheel = FindWheel(ring);
-    if (wheel.spokes.empty()) continue;
-    for (const Features& other : others) {
-      if (!ShowOnePart(*ring[0], *other[0]) && !MayBeEachOther(*ring[0], *other[0])) continue;
-      const Wheel there = FindWheel(other);
-      if (!HaveGapsElsewhere(wheel, there)) continue;
+  for (const Wheel& wheel : wheels)
+    for (const Wheel& other : others) {
+      if (!HaveGapsElsewhere(wheel, other)) continue;
       Pairs pairs;
-      for (std::size_t i = 0; i < ring.size(); ++i)
-        for (std::size_t j = 0; j < other.size(); ++j)
-          if (IsSameWay(wheel.spokes[i], there.spokes[j])) pairs.emplace(ring[i], other[j]);
+      for (std::size_t i = 0; i < wheel.spokes.size(); ++i)
+        for (std::size_t j = 0; j < other.spokes.size(); ++j)
+          if (IsSameWay(wheel.spokes[i], other.spokes[j])) pairs.emplace(wheel.equal[i], other.equal[j]);
       JoinPairs(families, pairs);
-      std::ranges::copy_if(ring, std::inserter(gone, gone.end()), [](const Member* each) { return !each->twin; });
+      std::ranges::copy_if(wheel.equal, std::inserter(gone, gone.end()),
+                           [](const Member* each) { return !each->twin; });
     }
-  }
   return gone;
 }
 
