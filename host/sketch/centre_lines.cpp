@@ -386,6 +386,19 @@ std::optional<QORMathLine2D> FindMiddleOfRoundEnd(const QORPlan& plan, int curve
                        Unit(Turned(plan.GetDrawn(arc.points[2]) - plan.GetDrawn(arc.points[1]))));
 }
 
+// Where two equal slopes meet, like the point of a picket or the ridge of a gable.
+std::optional<QORMathLine2D> FindMiddleOfTip(const QORPlan& plan, int tip) {
+  std::vector<QORMathVector2D> slopes;
+  for (const int edge : plan.points[tip].curves)
+    if (const Curve& curve = plan.curves[edge]; curve.IsEdge()) {
+      if (curve.IsArc()) return {};
+      slopes.push_back(plan.GetDrawn(curve.GetOtherEnd(tip)) - plan.GetDrawn(tip));
+    }
+  if (slopes.size() != 2 || std::abs(slopes[0].Norm() - slopes[1].Norm()) > Exact) return {};
+  const QORMathVector2D down = slopes[0] + slopes[1];
+  return down.Norm() < Exact ? std::nullopt : std::optional(QORMathLine2D(plan.GetDrawn(tip), Unit(down)));
+}
+
 // Like the joint of a vase, whose sides are arcs that go over into each other.
 bool IsOfSmoothSide(const QORPlan& plan, int point) {
   const auto touchesArc = [&](int arc, int end) {
@@ -413,23 +426,37 @@ bool IsMiddle(const QORPlan& plan, const Value& value, const std::vector<int>& c
   };
   const auto isAside = [&](const Value& other) {
     return &other != &value && other.kind == Value::Distance && !QORIsAlong(other, axis) &&
-           !plan.AreAlike(plan.curves[other.curves[0]].points[0], plan.curves[other.curves[1]].points[0], axis);
+           !plan.AreCurvesAlike(other.curves[0], other.curves[1], axis);
   };
   return std::ranges::all_of(corners, hasLike) && std::ranges::none_of(plan.values, isAside);
 }
 
+// Of all that lies alike below a tip, for its height.
+std::optional<QORMathLine2D> FindMiddleBelowTip(const QORPlan& plan, const Value& value) {
+  if (value.kind != Value::Distance) return {};
+  const std::vector<int> corners = QORListMeasuredCorners(plan, value, true);
+  for (const int tip : corners) {
+    const auto axis = FindMiddleOfTip(plan, tip);
+    if (!axis || !QORIsAlong(value, *axis)) continue;
+    const auto isBelow = [&](int corner) { return corner == tip || axis->Project(plan.GetDrawn(corner)) > Exact; };
+    if (std::ranges::all_of(corners, isBelow) && IsMiddle(plan, value, corners, *axis)) return axis;
+  }
+  return {};
+}
+
 // Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle: for a width
-// between two joints, for a length from its centre or elsewhere, like the thickness of a foot, and for its own radius.
-// So does a width between smooth sides.
+// between two joints or sides, for a length from its centre or elsewhere, like the thickness of a foot, and for its own
+// radius. So does a width between smooth sides.
 std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value) {
   if (value.kind == Value::Angle) return {};
   const auto getPoint = [&](int side) { return plan.curves[value.ListCurves()[side]].points[0]; };
   const auto isCentre = [&](int side) { return QORIsCentreOfEdge(plan, getPoint(side)); };
   const bool isLength = !value.IsRadius() && (isCentre(0) || isCentre(1)),
-             isWidth = !isLength && plan.IsBetweenPoints(value);
-  if (!value.IsRadius() && !isLength && !isWidth) return {};
+             isBetweenJoints = !isLength && plan.IsBetweenPoints(value),
+             isWidth = isBetweenJoints || (!isLength && plan.IsBetweenLines(value));
+  if (!value.IsRadius() && !isLength && !isWidth) return FindMiddleBelowTip(plan, value);
   const std::vector<int> corners = QORListMeasuredCorners(plan, value, !isLength);
-  if (isWidth && IsOfSmoothSide(plan, getPoint(0)) && IsOfSmoothSide(plan, getPoint(1))) {
+  if (isBetweenJoints && IsOfSmoothSide(plan, getPoint(0)) && IsOfSmoothSide(plan, getPoint(1))) {
     const QORMathPoint2D from = plan.GetDrawn(getPoint(0));
     const QORMathVector2D across = plan.GetDrawn(getPoint(1)) - from;
     const QORMathLine2D axis(from + 0.5 * across, Unit(Turned(across)));
@@ -441,7 +468,7 @@ std::optional<QORMathLine2D> FindMiddle(const QORPlan& plan, const Value& value)
   };
   const auto isOfValue = [&](int arc, const QORMathLine2D& axis) {
     if (value.IsRadius()) return arc == value.curves[0] && !isHeld(axis);
-    if (isWidth && plan.AreAlike(getPoint(0), getPoint(1), axis)) return true;
+    if (isWidth && plan.AreCurvesAlike(value.curves[0], value.curves[1], axis)) return true;
     return QORIsAlong(value, axis) && (isLength || (!IsEndOfArc(plan, getPoint(0)) && !IsEndOfArc(plan, getPoint(1))));
   };
   for (const int corner : corners)

@@ -48,7 +48,8 @@
 //        - But a side that has a size of its own stays when the one opposite changes, like the wall of a tower or the
 //          second of two notches.
 //        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle or a
-//          lug with its foot, and so does a width between smooth sides, like that of a vase.
+//          lug with its foot, and so does a width between smooth sides, like that of a vase. The point of a picket tells
+//          it by another height.
 //        - By another diameter, or radius of a round end, a cone gets another slope, and the other diameters rest.
 //          Chamfers and grooves go along with their step, and a bore or a chamber stays in the middle. This also holds
 //          where only half of a hub is drawn, and its diameters are measured from the line.
