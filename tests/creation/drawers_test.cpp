@@ -69,14 +69,19 @@ TEST_F(Drawers, KeepTheirRunnersAndHandlesAboveAnotherOne) {
 
 // A drawer of 100 takes 104 mm, as far as the hooks are apart.
 TEST_F(Drawers, LeaveHooksBesideThemInTheirPlaces) {
-  const std::vector<double> five{75, 100, 125, 150, 200}, six{75, 100, 125, 150, 200, 100}, hooks{100, 204, 308};
+  const std::vector<double> five{75, 100, 125, 150, 200}, six{75, 100, 125, 150, 200, 100};
+  const std::vector<double> three{100, 204, 308}, upToTheCeiling{100, 204, 308, 412, 516, 620, 724, 828};
   const struct {
     const char* what;
-    std::vector<double> hooks;
-  } rows[] = {{"one more", {100, 204, 308, 412}}, {"one higher", {100, 204, 360}}, {"one fewer", {100, 204}}};
-  for (const auto& [what, there] : rows) {
+    std::vector<double> hooks, there;
+    std::size_t gone = 0;  // of the lowest ones
+  } rows[] = {{"one more", three, {100, 204, 308, 412}},
+              {"one higher", three, {100, 204, 360}},
+              {"one fewer", three, {100, 204}},
+              {"the lowest one gone", upToTheCeiling, {upToTheCeiling.begin() + 1, upToTheCeiling.end()}, 1}};
+  for (const auto& [what, hooks, there, gone] : rows) {
     const Made cabinet = Build(five, hooks), next = Build(six, there);
-    const std::size_t first = cabinet.size() - hooks.size(), firstThere = next.size() - there.size();
+    const std::size_t first = cabinet.size() - hooks.size() + gone, firstThere = next.size() - there.size();
     for (std::size_t i = 0; i < 2; ++i)
       EXPECT_EQ(FindCounterpart(cabinet[first + i], next), QORFeature::Of(next[firstThere + i])) << i << ", " << what;
   }

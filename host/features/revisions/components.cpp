@@ -164,20 +164,24 @@ Members ListBetween(std::vector<Member>& members, const Couples& carried, const 
   return between;
 }
 
-// All that show one part there have gone with that motion. Empty: they haven't, or each still stands where one stood.
+// All of these, which show one part, have gone with that motion. Empty: they haven't, or as many of that part would
+// stand where they stood if they had stayed, such as the posts of a fence that lacks one.
 Couples ListGoneAlike(const Members& own, const Members& others, const QORMathTransformation& motion,
                       const Families& families) {
-  const bool haveStayed = std::ranges::all_of(own, [&](const Member* one) {
-    return std::ranges::any_of(families.second, [&](const Member& there) { return IsNextVersionThere(*one, there); });
-  });
   Couples pairs;
-  if (haveStayed) return pairs;
+  std::size_t stayed = 0;
   for (Member* const one : own) {
     const auto there = std::ranges::find_if(others, [&](const Member* each) { return Takes(motion, *one, *each); });
     if (there == others.end()) return {};
     pairs.emplace(one, *there);
+    const auto isInItsPlace = [one](const Member& each) { return IsNextVersionThere(*one, each); };
+    const auto wasThere = [&](const Member& each) {
+      return IsNextVersionThere(each, **there) && !std::ranges::count(own, &each);
+    };
+    stayed += std::ranges::any_of(families.second, isInItsPlace);
+    stayed += std::ranges::any_of(families.first, wasThere);
   }
-  return pairs;
+  return stayed < pairs.size() ? pairs : Couples();
 }
 
 // What stood between parts that were carried along went with them, though others like it may stand there now: such as
