@@ -112,17 +112,13 @@ bool Explanation::AreAloneOfOnePart(const Member& member, const Member& there) c
   return ShowOnePart(member, there) && countAlike(own_) == 1 && countAlike(others_) == 1;
 }
 
-// A component, by next to nothing of the way to an equal one in either revision. Where its row has got more or fewer at
-// one end, it costs as much to say that all have gone with this end. But nobody moves a row by nearly its own pitch.
+// Where a row of components has got more or fewer at one end, it costs as much to say that all have gone with this end.
+// But nobody moves a row by nearly its own pitch.
 bool Explanation::HasHardlyMoved(const Member& member) const {
-  constexpr double hardly = 0.125;
-  const double distance = GetDistance(member, *member.twin) / hardly;
-  const auto hasRoom = [distance](const Member& one, const Members& members) {
-    return std::ranges::none_of(members, [&](const Member* each) {
-      return each != &one && AreEqual(*each, one) && GetDistance(*each, one) < distance;
-    });
-  };
-  return member.IsComponent() && !families_.IsTurned() && hasRoom(member, own_) && hasRoom(*member.twin, others_);
+  const Member& there = *member.twin;
+  return member.IsComponent() && !families_.IsTurned() &&
+         GetDistance(member, there) <
+             hardly * std::min(GetRoom(member, families_.first, AreEqual), GetRoom(there, families_.second, AreEqual));
 }
 
 bool Explanation::IsInPlaceOf(const Member& member, const Member& there) const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <map>
 
 #include "host/features/lost_features.h"
@@ -18,6 +19,15 @@ bool HaveMiddles(const Member& a, const Member& b) {
 QORMathVector GetWay(const Member& from, const Member& to) {
   if (!HaveMiddles(from, to)) return {};
   return QORMathPoint(to.look->middle.data()) - QORMathPoint(from.look->middle.data());
+}
+
+double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike) {
+  double room = std::numeric_limits<double>::max();
+  for (const Member& each : members)
+    if (const double distance = GetDistance(each, member);
+        &each != &member && distance < room && areAlike(each, member))
+      room = distance;
+  return room;
 }
 
 bool HaveChangedWidths(const Couple& one, const Couple& other) {

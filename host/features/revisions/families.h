@@ -36,6 +36,9 @@ inline Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
 void Join(const Couple& pair, bool isLikely = false);
 bool HaveMiddles(const Member& a, const Member& b);          // in space
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
+// To the next one that is alike.
+double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike);
+constexpr double hardly = 0.125;  // of that room: what has moved by less is rather the same one than the next one
 
 // Steps on one axis of which the narrower one would be the wider one there: they have rather another order.
 bool HaveChangedWidths(const Couple& one, const Couple& other);

@@ -14,16 +14,6 @@ namespace revisions {
 
 namespace {
 
-// To the next one that is alike.
-double GetRoom(const Member& member, const std::vector<Member>& members, const Likeness& areAlike) {
-  double room = std::numeric_limits<double>::max();
-  for (const Member& each : members)
-    if (const double distance = GetDistance(each, member);
-        &each != &member && distance < room && areAlike(each, member))
-      room = distance;
-  return room;
-}
-
 // Of its body, or of all components of an assembly.
 QORMathVector FindMiddle(const std::vector<Member>& members, const QORMath3x3Matrix& turn = {}) {
   Box box;
@@ -115,8 +105,6 @@ class Neighbours {
   }
 
  private:
-  static constexpr double hardly = 0.125;  // of the way to the next one
-
   // How far it has gone otherwise than its part.
   QORMathVector FindWay(const std::pair<const Member*, const Member*>& pair) const {
     if (!HaveMiddles(*pair.first, *pair.second)) return {};
