@@ -762,3 +762,16 @@ TEST(UnnamedRows, InSeveralFieldsMakeRoomForMoreOrFewerInOneOfThem) {
       }
     }
 }
+
+// As the holes of a wind chest, which is drilled from its other end. All but the first one have made room for another
+// one. The first one still stands there, though all may as well have gone that way.
+TEST(UnnamedRows, GiveTheFirstHoleToNoNewOneThatHasRoomBehindIt) {
+  const auto drill = [](const std::vector<double>& places) {
+    Places reversed;
+    for (const double x : places) reversed.insert(reversed.begin(), {x, 50});
+    return Drill(reversed, places.back() + 50, 10);
+  };
+  const Made made = drill({50, 100, 130, 175, 205, 235, 275, 290, 330}),
+             next = drill({50, 85, 135, 165, 210, 240, 270, 310, 325, 365});
+  ExpectNoOther(made.back(), next, next.size() - 1);
+}

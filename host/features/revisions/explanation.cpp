@@ -62,8 +62,6 @@ bool Explanation::HasTurnedWithPart(const Member& member, const Member& there) c
 }
 
 Explanation::Fate Explanation::FindFate(std::size_t row) const {
-  // It was known before, also where its twin stands in a row that was put aside.
-  if (Member* const twin = own_[row]->twin) return {own_[row], twin, 0, true};
   const std::optional<std::size_t> there =
       inOrder_->GetPrice() <= price_ ? inOrder_->Find(row) : inAnyOrder_->Find(row);
   const double least = price_ + Changes::clear;
@@ -73,7 +71,8 @@ Explanation::Fate Explanation::FindFate(std::size_t row) const {
     return inOrder_->CostsWithout(row, there, least) &&
            (!inAnyOrder_ || inAnyOrder_->CostsWithout(row, there, least - reordered_));
   };
-  return {own_[row], there ? others_[*there] : nullptr, price, price < near || isClear()};
+  return {own_[row], there ? others_[*there] : nullptr, price, price < near || isClear(),
+          own_[row]->twin && own_[row]->IsComponent()};
 }
 
 void Explanation::JoinClear() {
@@ -92,7 +91,7 @@ void Explanation::JoinClear() {
 void Explanation::Correct() const {
   const auto isRight = [&](const Fate& fate) {
     const Member* const twin = fate.member->twin;
-    if (!twin || twin == fate.there) return true;
+    if (!twin || twin == fate.there || fate.wasCarried) return true;
     // Of several equal ones that it may be, it is rather the one in its place.
     const bool hasStayed = fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *twin);
     return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || WasToldFromPassedOne(fate) ||
@@ -153,7 +152,7 @@ bool Explanation::WasToldFromPassedOne(const Fate& fate) const {
 // Of several equal ones, all are known or none, but for components in their former places. Nor do they part, or others
 // join them, and of two steps on one axis the wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
-  const auto& [member, there, price, isClear] = fate;
+  const auto& [member, there, price, isClear, wasCarried] = fate;
   if (price < Changes::renumbered + near || IsExchangedThere(*member, *there)) return true;
   if (HasChangedPlaces(fate)) return false;
   int parted = 0, together = 0;
