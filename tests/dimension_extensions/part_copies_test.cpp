@@ -7,6 +7,7 @@
 #include "host/drawing/thread.h"
 #include "host/features/copy_paste.h"
 #include "host/part/brep_access.h"
+#include "interfaces/view_context.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -106,6 +107,26 @@ TEST_F(PartDimensionCopiesTest, KeepWhatLiesBetweenTwoComponentsOnTheSheetOfThei
   expect({30, 130, 90, 40, 130});
   const QORIView_var otherRow = sheet.Show(lineUp({500, 700, 950}), Sheet::Top());
   EXPECT_FALSE(Paste(gap.feature, otherRow).feature) << "it may be between any of them";
+}
+
+// One between two plates came with its view, and was put on a single plate there.
+TEST_F(PartDimensionCopiesTest, FollowThePartOnceTheyNoLongerLieBetweenTwoComponents) {
+  const QORIProduct_var row = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Row"));
+  for (const double x : {0, 130}) QORProductBuilder::AddInstance(row, plate.document, {{}, {x, 0, 0}});
+  const QORIView_var part = view, assembly = sheet.Show(row, Sheet::Top());
+  view = assembly;
+  ASSERT_TRUE(Measure(DrwDimDistance, {{{100, 20}}, {{130, 20}}}, {115, -10}).feature);
+  ASSERT_EQ(QORClipboard::Copy({assembly}), S_OK);
+  view = QORClipboard::Paste(QORFeature::Of(assembly)->GetFather())[1];
+  QORListValQORBaseUnknown_var annotations;
+  QORIAnnAnnotationSet_var(view)->ListAnnotations(annotations);
+  ASSERT_EQ(annotations.Size(), 1);
+  const QORBaseUnknown_var width = annotations[1];
+  EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->Reroot({}, {FindItem({0, 20}), FindItem({100, 20})}, nullptr), S_OK);
+  const Dimension copy = Paste(width, part);
+  ASSERT_TRUE(copy.feature);
+  Widen();
+  EXPECT_NEAR(copy.GetValue(), 90, 1e-6);
 }
 
 // They have lines of their own in place of the part, and so has one that was isolated beside another dimension on the

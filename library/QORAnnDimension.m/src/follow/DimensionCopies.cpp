@@ -196,6 +196,8 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
     if (view && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK)
       WriteProperty(copy, CopyOfDrawnDimension, static_cast<short>(1));
   }
+  // A dimension that came with its view still has the mark, and may have been put on other elements since.
+  QORIProperty_var(copy)->RemoveProperty(MeasuredBetweenComponents);
   if (!inClipboard && IsBetweenComponents(source))
     WriteProperty(copy, MeasuredBetweenComponents, static_cast<short>(1));
   LeaveUncopiedBeginPoint(copy, associations);
