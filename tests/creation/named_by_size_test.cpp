@@ -125,3 +125,17 @@ TEST(NumberedParts, AreNotTakenForSizes) {
     EXPECT_EQ(FindCounterpart(made[2], next), nullptr);
   }
 }
+
+// Where both posts of a gate are gone, and it has got two beams, the left beam isn't the next version of the left post.
+TEST(PartsOfTwoKinds, AreNotTakenForVersionsByTheirSides) {
+  QORDocument *const sill = MakeBlock("Sill", 300, 20), *const rail = MakeBlock("Rail", 300, 10);
+  const Made made = Assemble({{sill, {}},
+                              {MakeBlock("Post left", 15, 180), {10, 0, 20}},
+                              {MakeBlock("Post right", 15, 180), {275, 0, 20}},
+                              {rail, {0, 0, 200}}}),
+             next = Assemble({{sill, {}},
+                              {rail, {0, 0, 200}},
+                              {MakeBlock("Beam left", 100, 15), {15, 0, 100}},
+                              {MakeBlock("Beam right", 100, 15), {185, 0, 100}}});
+  for (const std::size_t post : {1, 2}) EXPECT_EQ(FindCounterpart(made[post], next), nullptr);
+}

@@ -35,22 +35,22 @@ std::vector<std::string> ListWords(std::string file) {
   return {std::istream_iterator<std::string>(words), {}};
 }
 
-// Letters, and what all files have in common that the other revision lacks: the name of the plant they were made for.
+// Letters, and what the names of all documents that the other revision lacks have in common: the plant they were made
+// for. Two may as well be the left and the right one of a kind.
 Words ListWordsOfVersion(const Files& files, const Files& others) {
-  Words words;
+  constexpr std::size_t few = 2;
   std::map<std::string, std::size_t> counts;
-  std::size_t count = 0;
+  std::size_t made = 0;
   for (const std::string& file : files) {
-    const std::vector<std::string> listed = ListWords(file);
-    const Words own(listed.begin(), listed.end());
-    std::ranges::copy_if(own, std::inserter(words, words.end()), [](const auto& word) { return word.size() == 1; });
-    if (others.contains(file)) continue;
-    ++count;
-    for (const std::string& word : own) ++counts[word];
+    const bool isMade = !others.contains(file);
+    const std::vector<std::string> words = ListWords(file);
+    for (const std::string& word : Words(words.begin(), words.end())) counts[word] += isMade;
+    made += isMade;
   }
-  for (const auto& [word, found] : counts)
-    if (count > 1 && found == count) words.insert(word);
-  return words;
+  Words ofVersion;
+  for (const auto& [word, count] : counts)
+    if (word.size() == 1 || (count > few && count == made)) ofVersion.insert(word);
+  return ofVersion;
 }
 
 // By what their names have in common with those of other sizes. Not where there are several: "Part 1" and "Part 2" are
