@@ -107,6 +107,21 @@ TEST(PartsOfTheNextPlant, AreKnownByTheRestOfTheirNames) {
   }
 }
 
+// The plate of one plant, which both have, stays what it is where that of the other one is gone.
+TEST(PartsOfTheNextPlant, DontTakeTheNameOfOneThatBothHave) {
+  QORDocument* const shared = MakeBlock("Plate Dresden", 60, 10);
+  const auto makePart = [](const char* name, double length) { return MakeBlock(name, length, 10); };
+  const Made made = Assemble({{makePart("Plate Leipzig", 70), {}},
+                              {shared, {100, 0, 0}},
+                              {makePart("Foot Leipzig", 30), {200, 0, 0}},
+                              {makePart("Top Leipzig", 90), {300, 0, 0}}}),
+             next = Assemble({{shared, {}},
+                              {makePart("Rail Dresden", 150), {400, 0, 0}},
+                              {makePart("Foot Dresden", 30), {200, 0, 0}},
+                              {makePart("Top Dresden", 90), {300, 0, 0}}});
+  EXPECT_EQ(FindCounterpart(made[1], next), QORFeature::Of(next[0]));
+}
+
 // Whoever doesn't name his parts has "Part 1", "Part 2" and so on: where one is gone, the next new one isn't its next
 // size. Nor is "Part D" the next version of "Part B".
 TEST(NumberedParts, AreNotTakenForSizes) {

@@ -1,11 +1,8 @@
 #include "host/features/revisions/comparison.h"
 
 #include <algorithm>
-#include <cctype>
-#include <iterator>
 #include <optional>
 #include <span>
-#include <sstream>
 #include <string>
 
 #include "host/features/revisions/explanation.h"
@@ -16,73 +13,6 @@
 namespace revisions {
 
 namespace {
-
-using Files = std::set<std::string>;
-
-Files ListFiles(const std::vector<Member>& members) {
-  Files files;
-  for (const Member& each : members)
-    if (each.IsComponent()) files.insert(each.look->file);
-  return files;
-}
-
-using Words = std::set<std::string>;
-
-std::vector<std::string> ListWords(std::string file) {
-  constexpr auto isNoLetter = [](unsigned char each) { return each < 0x80 && !std::isalpha(each); };
-  std::ranges::replace_if(file, isNoLetter, ' ');
-  std::istringstream words(file);
-  return {std::istream_iterator<std::string>(words), {}};
-}
-
-// Letters, and what the names of all documents that the other revision lacks have in common: the plant they were made
-// for. Two may as well be the left and the right one of a kind.
-Words ListWordsOfVersion(const Files& files, const Files& others) {
-  constexpr std::size_t few = 2;
-  std::map<std::string, std::size_t> counts;
-  std::size_t made = 0;
-  for (const std::string& file : files) {
-    const bool isMade = !others.contains(file);
-    const std::vector<std::string> words = ListWords(file);
-    for (const std::string& word : Words(words.begin(), words.end())) counts[word] += isMade;
-    made += isMade;
-  }
-  Words ofVersion;
-  for (const auto& [word, count] : counts)
-    if (word.size() == 1 || (count > few && count == made)) ofVersion.insert(word);
-  return ofVersion;
-}
-
-// By what their names have in common with those of other sizes. Not where there are several: "Part 1" and "Part 2" are
-// numbered.
-std::map<std::string, std::string> ListFamilies(const Files& files, const Words& ofVersion) {
-  std::map<std::string, std::string> families;
-  for (const std::string& file : files) {
-    std::string family;
-    for (const std::string& word : ListWords(file))
-      if (!ofVersion.contains(word)) family += word;
-    if (const auto [found, isFirst] = families.emplace(family, file); !isFirst) found->second.clear();
-  }
-  std::erase_if(families, [](const auto& each) { return each.first.empty() || each.second.empty(); });
-  return families;
-}
-
-// Parts are often named after their size: where "Cell 5 kg" is gone, and "Cell 15 kg" is new, that is its next version,
-// as if both had the same name. So is "Belt B" that of "Belt A".
-void NameAlikeInAllSizes(Families& families) {
-  const Files first = ListFiles(families.first), second = ListFiles(families.second);
-  std::map<std::string, std::string> names;
-  const auto find = [&](const Words& ofVersion, const Words& ofVersionThere) {
-    const std::map<std::string, std::string> next = ListFamilies(second, ofVersionThere);
-    for (const auto& [family, file] : ListFamilies(first, ofVersion))
-      if (const auto found = next.find(family); found != next.end()) names.emplace(file, found->second);
-  };
-  find({}, {});
-  find(ListWordsOfVersion(first, second), ListWordsOfVersion(second, first));
-  for (Member& each : families.first)
-    if (const auto name = each.IsComponent() ? names.find(each.look->file) : names.end(); name != names.end())
-      each.look->file = name->second;
-}
 
 // Of the first ones, with those of the second ones. Some are no more than likely.
 void PairNumbers(Families& families, const std::map<int, int>& numbers, const std::set<int>& likely) {
@@ -315,7 +245,7 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
   Recall(families.first, known.missed);
   Recall(families.second, known.missedInFirst);
   if (!families.first.empty() && !families.second.empty()) {
-    NameAlikeInAllSizes(families);
+    NameAlikeInAllVersions(families);
     for (const Couple& pair : families.FindPairs(AreCalledAlike)) Join(pair);
     PairKnown(families, known);
     if (AreCopies(families)) {

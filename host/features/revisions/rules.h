@@ -7,6 +7,11 @@
 
 namespace revisions {
 
+// Before anything else: what parts are called in the other revision, as if they had kept their names. These often tell
+// their size, or the plant, job or version they were made for: where "Cell 5 kg" is gone, and "Cell 15 kg" is new, that
+// is its next version, and so is "Op 13 Pipe 3" that of "Op 12 Pipe 3".
+void NameAlikeInAllVersions(Families& families);
+
 // Components that are there because other assemblies have their originals go by these, and by no other rule.
 bool AreCopies(const Families& families);
 void PairCopies(Families& families);
