@@ -54,7 +54,8 @@ TEST_F(PartDimension, StaysAtAPartThatIsNamedAfterItsJob) {
                {"numbers first", {falling, "# Pipe Mary"}, {tower, "# Pipe John"}},
                {"the first with a name", {falling, "Pipe #"}, {tower, "Op 13 Pipe #"}},
                {"one more", {falling, "Op 12 Pipe #"}, {{1, 2, 3, 4, 5, 6, 7}, "Op 13 Pipe #"}},
-               {"one fewer", {falling, "Op 12 Pipe #"}, {{1, 2, 3, 4, 5}, "Op 13 Pipe #"}}};
+               {"one fewer", {falling, "Op 12 Pipe #"}, {{1, 2, 3, 4, 5}, "Op 13 Pipe #"}},
+               {"one more than two", {{1, 2}, "Op 12 Pipe #"}, {{3, 1, 2}, "Op 13 Pipe #"}}};
   for (const auto& [what, former, next] : cases) {
     SCOPED_TRACE(what);
     QORDocument *const document = former.Assemble(), *const other = next.Assemble();
@@ -63,12 +64,14 @@ TEST_F(PartDimension, StaysAtAPartThatIsNamedAfterItsJob) {
       return Pick{{former.FindStart(pipe) + Rank::GetWidth(pipe) / 3, Rank::GetHeight(pipe)}};
     };
     const auto pickStart = [&former](int pipe) { return Pick{{former.FindStart(pipe), Rank::GetHeight(pipe) / 2}}; };
-    const QORIDrwDimDimension_var step = Create(DrwDimDistance, {pickTop(2), pickTop(5)}, {-20, 500}),
-                                  way = Create(DrwDimDistance, {pickStart(1), pickStart(4)}, {100, 700});
+    const auto getPipe = [&former](int place) { return former.order[place % former.order.size()]; };
+    const int high = getPipe(1), low = getPipe(4), left = getPipe(0), right = getPipe(3);
+    const QORIDrwDimDimension_var step = Create(DrwDimDistance, {pickTop(high), pickTop(low)}, {-20, 500}),
+                                  way = Create(DrwDimDistance, {pickStart(left), pickStart(right)}, {100, 700});
     for (const auto& [shown, rank] : {std::pair(other, &next), {document, &former}}) {
       EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), shown->GetDocId()), S_OK);
-      Expect(step, Rank::GetHeight(2) - Rank::GetHeight(5));
-      Expect(way, std::abs(rank->FindStart(4) - rank->FindStart(1)));
+      Expect(step, std::abs(Rank::GetHeight(high) - Rank::GetHeight(low)));
+      Expect(way, std::abs(rank->FindStart(right) - rank->FindStart(left)));
     }
     QORDeleteFeature(view);
   }

@@ -38,9 +38,9 @@ Words ListWords(const std::string& file, bool haveNumbers) {
 }
 
 // Letters, and what the names of all documents that the other revision lacks have in common: the plant, job or version
-// they were made for. Two may as well be the left and the right one of a kind.
+// they were made for. Where no more than half of all are new, these are rather of one kind, such as both posts of a
+// gate.
 std::set<std::string> ListWordsOfVersion(const Files& files, const Files& others, bool haveNumbers) {
-  constexpr std::size_t few = 2;
   std::map<std::string, std::size_t> counts;
   std::size_t made = 0;
   for (const std::string& file : files) {
@@ -49,9 +49,10 @@ std::set<std::string> ListWordsOfVersion(const Files& files, const Files& others
     for (const std::string& word : std::set(words.begin(), words.end())) counts[word] += isMade;
     made += isMade;
   }
+  const bool areMost = made > 1 && 2 * made > files.size();
   std::set<std::string> ofVersion;
   for (const auto& [word, count] : counts)
-    if (word.size() == 1 || (count > few && count == made)) ofVersion.insert(word);
+    if (word.size() == 1 || (areMost && count == made)) ofVersion.insert(word);
   return ofVersion;
 }
 
