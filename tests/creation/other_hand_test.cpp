@@ -407,23 +407,31 @@ TEST_F(BothHands, AreNoneWhereAMachineIsPutTogetherFromItsOtherEnd) {
   }
 }
 
-// Most of its components would stand so in the mirror, but the motor doesn't.
-TEST_F(BothHands, AreNoneWhereARowOfRollersHasMovedOnItsFrame) {
+// Most of its components would stand so in the mirror when a row of rollers has moved on its frame. But the motor
+// tells which hand it is.
+TEST_F(BothHands, AreToldByTheMotorWhereARowOfRollersHasMovedOnItsFrame) {
   constexpr double length = 890, motor = 200, foot = 30;
   QORDocument *const ownMotor = Make("Motor", {0, 0, 1, motor, 0, 1, motor, 90, 1, 0, 90}, 250),
                      *const ownFoot = Make("Foot", {0, 0, 1, foot, 0, 1, foot, 30, 1, 0, 30}, -40),
                      *const roller = MakeWheel("Roller");
-  const auto build = [&](double first) {
+  const auto build = [&](double first, bool isLeft) {
+    const auto find = [isLeft](double x, double width) { return isLeft ? length - x - width : x; };
     QORDocument* const frame = Make("Frame", {0, 0, 1, length, 0, 1, length, 100, 1, 0, 100}, -10);
-    QORPartBuilder::AddHole(QORPartBuilder::GetTool(frame), {first, 50, 0}, {0, 0, -1}, 20, 10);
-    Components components = {{frame, 0}, {ownMotor, 120}, {ownFoot, 40}, {ownFoot, length - 40 - foot}};
-    for (int i = 0; i < 5; ++i) components.push_back({roller, first + i * 130 - wheel / 2});
+    Components components = {{frame, 0}, {ownMotor, find(120, motor)}, {ownFoot, 40}, {ownFoot, length - 40 - foot}};
+    for (int i = 0; i < 5; ++i) {
+      const double x = find(first + i * 130, 0);
+      QORPartBuilder::AddHole(QORPartBuilder::GetTool(frame), {x, 50, 0}, {0, 0, -1}, 20, 10);
+      components.push_back({roller, x - wheel / 2});
+    }
     return Build(components);
   };
-  view = sheet.Show(build(90), Sheet::Front());
-  const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{120, 220}}}, {50, -90});
-  QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(150))->GetDocId());
-  Expect(toMotor, 120);
+  for (const auto& [first, isLeft] : {std::pair(150, false), {120, true}}) {
+    SCOPED_TRACE(isLeft ? "left" : "right");
+    view = sheet.Show(build(90, false), Sheet::Front());
+    const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{120, 220}}}, {50, -90});
+    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(first, isLeft))->GetDocId());
+    Expect(toMotor, 120);
+  }
 }
 
 // What stood before them in the list takes no place of theirs along.
