@@ -49,11 +49,12 @@ class QORIMirroredComponents : public QORInterface<QORIMirroredComponents> {
     std::string part;  // also has one name in both assemblies
   };
   struct Image {
-    QORMath3x3Matrix mirror;
+    QORMath3x3Matrix turn;  // a mirror; else all have turned round together, and nothing else is told
     std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which stands at the mirrored place of which
     std::vector<QORMathVector> ways;  // what takes each of the others to where it would stand in the same hand
   };
-  // Whether the others are the mirror image of these. None: they aren't. Other revisions may have told the mirror.
+  // Whether the others are the mirror image of these, or have turned round. None: they aren't. Other revisions may have
+  // told the mirror.
   virtual std::optional<Image> FindMirror(const std::vector<Component>& own, const std::vector<Component>& others,
                                           const std::optional<QORMath3x3Matrix>& told) = 0;
 };

@@ -61,17 +61,18 @@ void NumberOnlyOnes(const std::vector<Row>& rows) {
 
 // Whoever puts a machine together from its other end turns all of its parts round with it, however much of it would
 // look so in the mirror.
-bool HaveTurnedTogether(const std::vector<Row>& rows) {
-  if (rows.empty()) return false;
+std::optional<QORMath3x3Matrix> FindCommonTurn(const std::vector<Row>& rows) {
+  if (rows.empty()) return {};
   const auto findTurn = [](const Placed& one, const Placed& there) {
     return there.body->position.GetMatrix() * one.body->position.GetMatrix().Inverse();
   };
   const QORMath3x3Matrix turn = findTurn(rows[0].own[0], rows[0].others[0]), back = turn.Inverse();
-  return !turn.IsIdentity() && std::ranges::all_of(rows, [&](const Row& row) {
+  const bool isCommon = !turn.IsIdentity() && std::ranges::all_of(rows, [&](const Row& row) {
     return std::ranges::equal(row.own, row.others, [&](const Placed& one, const Placed& there) {
       return (back * findTurn(one, there)).IsIdentity() != 0;
     });
   });
+  return isCommon ? std::optional(turn) : std::nullopt;
 }
 
 // A part that has become its mirror image tells it, as long as it has the others on its other side there.
@@ -198,10 +199,11 @@ class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
  public:
   std::optional<Image> FindMirror(const Components& own, const Components& others,
                                   const std::optional<QORMath3x3Matrix>& told) override {
+    if (own.size() < 2) return {};  // a door alone is rather hung on its other side
     const QORReadingClosedDocuments reading;
     Bodies bodies = FindBodies(own), bodiesThere = FindBodies(others);
     const std::vector<Row> rows = ListRows(own, bodies, others, bodiesThere);
-    if (HaveTurnedTogether(rows)) return {};
+    if (const auto turn = FindCommonTurn(rows)) return Image{*turn, {}, {}};
     NumberOnlyOnes(rows);
     std::optional<QORMirrorImage> found = QORFindMirrorImage(bodies, bodiesThere);
     if (!found) {

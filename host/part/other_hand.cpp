@@ -88,7 +88,7 @@ std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& com
     own.position = QORIMovable_var(one)->GetPosition() * own.position;
     there.position = QORIMovable_var(next)->GetPosition() * there.position;
     const QORMath3x3Matrix turn = QORRevisions::FindTurn(*QORFeature::Of(one), *QORFeature::Of(next));
-    if (turn.GetDeterminant() < 0 && own.body && there.body) motion = own.FindMotionOfMiddle(turn, there);
+    if (!turn.IsIdentity() && own.body && there.body) motion = own.FindMotionOfMiddle(turn, there);
   }
   return motion;
 }

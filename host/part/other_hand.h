@@ -10,8 +10,8 @@
 #include "host/part/placed_body.h"
 
 // What takes places of the component's part to the mirrored ones in the part of the other component, which may be the
-// same part, or have another size: then the middle stays the middle. None: neither assembly is the other's mirror
-// image.
+// same part, or have another size: then the middle stays the middle. Where all of an assembly have turned round
+// together, that takes each place to itself. None: neither assembly is the other's mirror image.
 std::optional<QORMathTransformation> QORFindOtherHand(const QORIProduct_var& component, const QORIProduct_var& other);
 
 // Whether an assembly is the other hand of the one that was shown before, by what both have for each component. Where

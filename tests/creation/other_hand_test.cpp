@@ -381,7 +381,7 @@ TEST_F(HandsOfMachine, FindTheirWayBackFromTheNextRevisionOfTheOtherOne) {
 TEST_F(HandsOfMachine, AreKnownThoughTheOtherOneIsWider) { Follow({Build({300, 100}), Build({300, 140, true})}); }
 
 // All of it has turned round by half. But only the motor, which stands to one side, isn't where it would be in a
-// mirror.
+// mirror, and the bed looks as if it had stayed.
 TEST_F(BothHands, AreNoneWhereAMachineIsPutTogetherFromItsOtherEnd) {
   constexpr double length = 2000, motor = 90;
   const auto build = [&](double width, const QORMathTransformation& place) {
@@ -396,14 +396,17 @@ TEST_F(BothHands, AreNoneWhereAMachineIsPutTogetherFromItsOtherEnd) {
     for (const double y : {0.0, width - 20}) put(side, 0, y);
     for (const double x : {380, 780, 1180, 1580}) put(roller, x, 20);
     put(make("Motor", 200, motor), 900, -motor);
+    put(make("Bed", length + 200, width), -100, 0);
     return machine;
   };
   for (const double width : {500, 600}) {
     view = sheet.Show(build(500, {}), Sheet::Top());
-    const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{100, 0}}, {{950, -motor}}}, {-90, -50});
+    const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{100, 0}}, {{950, -motor}}}, {-90, -50}),
+                                  toBed = Create(DrwDimDistance, {{{-50, 0}}, {{950, -motor}}}, {-150, -50});
     const QORIProduct_var next = build(width, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {length, width, 0}});
     QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
     Expect(depth, motor);
+    Expect(toBed, motor);
   }
 }
 
@@ -563,6 +566,23 @@ TEST_F(BothHands, StandBesideADoorThatIsHungOver) {
     QORFields(components[1]).SetObject("Reference", doors[hand]);
     ExpectAllSizes();
   }
+}
+
+// The same of a door that is all there is in its unit: it was turned round there.
+TEST_F(BothHands, AreNoneWhereTheOnlyDoorOfAUnitIsHungOver) {
+  constexpr double width = 400, gap = 3;
+  const auto build = [](const QORMathTransformation& place) {
+    const QORIProduct_var unit = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Unit"));
+    QORDocument* const door = Make("Door", {0, 0, 1, width, 0, 1, width, 20, 1, 0, 20}, 300);
+    QORProductBuilder::AddInstance(unit, door, place);
+    return unit;
+  };
+  const QORIProduct_var hall = Build({{GetDocument(build({})), 0}, {MakePost("Post"), width + gap}});
+  view = sheet.Show(hall, Sheet::Front());
+  const QORIDrwDimDimension_var toPost = Create(DrwDimDistance, {{{width, 90}}, {{width + gap, 90}}}, {width, 900});
+  const QORIProduct_var next = build({{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {width, 20, 0}});
+  QORFields(QORFields(hall).GetObjects("Instances")[0]).SetObject("Reference", next);
+  Expect(toPost, gap);
 }
 
 // The next version of the right hand has one wheel more, and its post beyond the wheel that it stood before.

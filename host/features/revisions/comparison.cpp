@@ -254,15 +254,16 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
       // Who goes back from another size of the left hand finds the right one again.
       const bool isFollowedHand = turn.isFollowed && turn.turn.GetDeterminant() < 0;
       const auto followed = isFollowedHand ? std::optional(turn.turn) : std::nullopt;
-      std::optional<QORMath3x3Matrix> mirror = PairInOtherHand(families, followed);
-      if (!mirror && !isFollowedHand && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
+      std::optional<QORMath3x3Matrix> turned = PairInOtherHand(families, followed);
+      const bool isMirrored = turned && turned->GetDeterminant() < 0;
+      if (!isMirrored && !isFollowedHand && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
       // Those that are known now may tell it. A few components that have moved soon lie as in a mirror, roughly.
-      if (!mirror && families.first[0].IsComponent()) {
-        mirror = PairInOtherHand(families, followed);
+      if (!isMirrored && families.first[0].IsComponent()) {
+        turned = PairInOtherHand(families, followed);
         families.turn = {};
       }
-      if (mirror) families.turn = *mirror;
+      if (turned) families.turn = *turned;
     }
   }
   Store(families, known);

@@ -278,8 +278,7 @@ static void Move(Member& component, const QORMathVector& way) {
   }
 }
 
-std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families,
-                                                const std::optional<QORMath3x3Matrix>& followed) {
+std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families, const std::optional<QORMath3x3Matrix>& followed) {
   const QORIMirroredComponents_var asked = families.first[0].feature;
   if (!asked) return {};
   std::vector<QORIMirroredComponents::Component> own, others;
@@ -289,10 +288,11 @@ std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families,
     others.emplace_back(each.feature, each.twin ? each.twin->GetNumber() : 0, each.look->file);
   const auto image = asked->FindMirror(own, others, followed);
   if (!image) return {};
+  if (image->turn.GetDeterminant() > 0) return image->turn;
   for (const auto& [one, other] : image->pairs) Join({&families.first[one], &families.second[other]});
   for (std::size_t i = 0; i < families.second.size(); ++i) Move(families.second[i], image->ways[i]);
   families.turn = {};
-  return image->mirror;
+  return image->turn;
 }
 
 void PairAlongAxes(Families& families) {

@@ -20,7 +20,8 @@ void PairCopies(Families& families);
 // wherever its part has its axes. Many parts are their own mirror image, so that it may as well be the same one in
 // which something has moved: what explains clearly more is true. Where others have another size, a part that has become
 // its left hand tells it, or the order of all, or what other revisions tell, which were followed. All are looked at in
-// the mirror from then on, so that the other rules find them as in any next version. None: it isn't so.
+// the mirror from then on, so that the other rules find them as in any next version. None: it isn't so. No mirror: all
+// have turned round together, and nobody is paired.
 std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families, const std::optional<QORMath3x3Matrix>& followed);
 
 // Where a whole part has grown or shrunk in proportion, such as the next size of a crank, each hole has kept its share
