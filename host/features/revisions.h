@@ -51,7 +51,7 @@ class QORIMirroredComponents : public QORInterface<QORIMirroredComponents> {
   struct Image {
     QORMath3x3Matrix turn;  // a mirror; else all have turned round together, and nothing else is told
     std::vector<std::pair<std::size_t, std::size_t>> pairs;  // which stands at the mirrored place of which
-    std::vector<QORMathVector> ways;  // what takes each of the others to where it would stand in the same hand
+    std::vector<QORMathTransformation> places;               // where each of the others would stand in the same hand
   };
   // Whether the others are the mirror image of these, or have turned round. None: they aren't. Other revisions may have
   // told the mirror.

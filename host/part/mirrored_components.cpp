@@ -192,6 +192,21 @@ std::optional<QORMath3x3Matrix> FindMirrorOfOrder(const std::vector<Row>& rows) 
   return found;
 }
 
+// Some may have been put in the other way round there. In their places, all lie as those of their part do here.
+void LayAsBefore(const std::vector<Row>& rows) {
+  for (const Row& row : rows) {
+    const QORMath3x3Matrix turn = row.own[0].body->position.GetMatrix(), back = turn.Inverse();
+    const auto liesSo = [&back](const Placed& each) {
+      return (back * each.body->position.GetMatrix()).IsIdentity() != 0;
+    };
+    if (!std::ranges::all_of(row.own, liesSo)) continue;
+    for (const auto& [component, body, middle] : row.others) {
+      const QORMathPoint inPart = body->position.Inverse() * middle;
+      body->position = {turn, middle - QORMathTransformation(turn, {}) * inPart};
+    }
+  }
+}
+
 }  // namespace
 
 class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
@@ -215,9 +230,10 @@ class QORMirroredComponents : public QORImplements<QORIMirroredComponents> {
     }
     Image image{found->motion.GetMatrix(), std::move(found->pairs), {}};
     const QORMathTransformation back = found->motion.Inverse();
+    LayAsBefore(rows);
     for (const QORPlacedBody& each : bodiesThere) {
       const QORMathPoint middle = each.body ? each.FindMiddleOfRoom() : each.position * QORMathPoint();
-      image.ways.push_back(back * middle - middle);
+      image.places.push_back(QORMathTransformation({}, back * middle - middle) * each.position);
     }
     return image;
   }

@@ -437,6 +437,28 @@ TEST_F(BothHands, AreToldByTheMotorWhereARowOfRollersHasMovedOnItsFrame) {
   }
 }
 
+// All posts are wider there, and two of them were put in the other way round: so it looks as if these had gone round
+// each other.
+TEST_F(BothHands, HaveEachPostAtItsPlaceWhicheverWayItWasPutIn) {
+  constexpr double middles[] = {500, 700, 1000, 1600};
+  const auto build = [&](double width, bool isLeft) {
+    const QORIProduct_var root = Build({{MakeFloor("Floor", isLeft ? 1700 : 300), 0}});
+    const double side = width / 2;
+    QORDocument* const part = Make("Post", {-side, -side, 1, side, -side, 1, side, side, 1, -side, side}, 700);
+    for (const double x : middles) {
+      const QORMath3x3Matrix turned({-1, 0, 0}, {0, -1, 0}, {0, 0, 1});
+      QORProductBuilder::AddInstance(root, part,
+                                     {isLeft && x > 800 ? turned : QORMath3x3Matrix(), {isLeft ? 2000 - x : x, 0, 0}});
+    }
+    return root;
+  };
+  view = sheet.Show(build(60, false), Sheet::Front());
+  for (const double x : middles)
+    dimensions.emplace_back(Create(DrwDimDistance, {{{0, -5}}, {{x - 30, 150}}}, {50, -90}), x - 40);
+  QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(80, true))->GetDocId());
+  ExpectAllSizes();
+}
+
 // What stood before them in the list takes no place of theirs along.
 TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
   QORDocument *const ownPost = MakePost("Post"), *const ownWheel = MakeWheel("Wheel");

@@ -267,15 +267,14 @@ void PairCarriedAlong(Families& families) {
   for (const Couples& each : carried) JoinBetween(each, families);
 }
 
-static void Move(Member& component, const QORMathVector& way) {
+static void Put(Member& component, const QORMathTransformation& place) {
   QORFeatureLook& look = *component.look;
-  constexpr std::size_t origin = 9;  // comes after the three directions
-  const std::array along = {way.x, way.y, way.z};
-  for (std::size_t i = 0; i < along.size() && !look.middle.empty(); ++i) {
-    look.place[origin + i] += along[i];
-    look.middle[i] += along[i];
-    look.spots[0][i] += along[i];
-  }
+  if (look.middle.empty()) return;
+  std::array<double, 12> coefficients;
+  place.GetCoef(coefficients.data());
+  look.place.assign(coefficients.begin(), coefficients.end());
+  look.middle.assign(coefficients.end() - 3, coefficients.end());  // the origin comes after the three directions
+  std::ranges::copy(look.middle, look.spots[0].begin());
 }
 
 std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families, const std::optional<QORMath3x3Matrix>& followed) {
@@ -290,7 +289,7 @@ std::optional<QORMath3x3Matrix> PairInOtherHand(Families& families, const std::o
   if (!image) return {};
   if (image->turn.GetDeterminant() > 0) return image->turn;
   for (const auto& [one, other] : image->pairs) Join({&families.first[one], &families.second[other]});
-  for (std::size_t i = 0; i < families.second.size(); ++i) Move(families.second[i], image->ways[i]);
+  for (std::size_t i = 0; i < families.second.size(); ++i) Put(families.second[i], image->places[i]);
   families.turn = {};
   return image->turn;
 }
