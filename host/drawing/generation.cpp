@@ -117,7 +117,7 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
         if (const auto motion = QORProductLinks(line, "Product", {"Cell"}).GoOver(exchanged->second))
           ofLines.emplace(QORFeature::Of(line), *motion);
       }
-    if (hands.AreOther()) QORTellOtherHand(QORFields(view).GetObject("Generation"));
+    if (hands.AreOther()) QORTellOtherHand(QORFields(view).GetObject("Generation"), hands.AreMirrored());
     QORMoveTiesInPart(view, ofLines);
   }
   static HRESULT LeadProducts(const QORISpecAttrAccess_var& holder, const char* list, const QORIDocId_var& target) {
@@ -138,9 +138,10 @@ QORMathTransformation QORPositionOf(const QORIProduct_var& product) {
   return position;
 }
 
-void QORTellOtherHand(const QORBaseUnknown_var& generationData) {
+void QORTellOtherHand(const QORBaseUnknown_var& generationData, bool isMirrorImage) {
   const QORFields fields(generationData);
-  fields.SetInt("IsMirrored", !fields.GetInt("IsMirrored"));
+  fields.SetInt("IsOtherHand", !fields.GetInt("IsOtherHand"));
+  if (isMirrorImage) fields.SetInt("IsMirrorImage", !fields.GetInt("IsMirrorImage"));
 }
 
 QORIDftGenData_var QORAddGenerationData(const QORIView_var& view) {

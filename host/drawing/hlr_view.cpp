@@ -308,7 +308,7 @@ void QORHlrViewExt::FollowOtherHands(const std::vector<QORShownBody>& bodies, bo
   const Sides exchanged = FindInExchanged(bodies, hands);
   const Placed placed = areReplaced ? FindPlaced(bodies, exchanged) : Placed();
   const std::optional<Sides> mirrored = FindMirrored(placed);
-  if (hands.AreOther() || mirrored) QORTellOtherHand(Fields().GetObject("Generation"));
+  if (hands.AreOther() || mirrored) QORTellOtherHand(Fields().GetObject("Generation"), hands.AreMirrored() || mirrored);
   GoOver(exchanged, Mirrored);
   if (mirrored)
     GoOver(*mirrored, Mirrored);

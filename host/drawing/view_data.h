@@ -10,7 +10,8 @@ void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type);
 void QORMakeSketchAxes(const QORISpecObject_var& sketch);  // its origin, horizontal and vertical axis
 QORIDftGenData_var QORAddGenerationData(const QORIView_var& view);
 // The view shows the other hand of its assembly from now on, where each component has the others on their other sides.
-void QORTellOtherHand(const QORBaseUnknown_var& generationData);
+// Unless it is a mirror image, most of them may as well have moved past each other.
+void QORTellOtherHand(const QORBaseUnknown_var& generationData, bool isMirrorImage);
 
 // The plane of a feature that has one: a view of 3D annotations, the generation data of a view. At first the XY plane.
 QORMathPlane QORGetPlane(const QORBaseUnknown_var& feature);

@@ -20,6 +20,7 @@ class QORComparedHands {
  public:
   // True: it stands in the mirror image of its assembly.
   bool Add(const QORIProduct_var& component, const QORIProduct_var& other);
+  bool AreMirrored() const { return isMirrored_; }
   bool AreOther() const { return isMirrored_ || (moved_ > 0 && moved_ >= stayed_); }
 
  private:

@@ -1,5 +1,6 @@
 // Assemblies exist in two hands, which share what looks alike in the mirror: a drawing of the one is led to the other.
 #include <array>
+#include <cmath>
 #include <functional>
 
 #include "host/features/fields.h"
@@ -80,6 +81,45 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
       Expect(gap, 5);
       const auto [start, end] = GetLineEnds(arm);
       EXPECT_NEAR((start.x + end.x) / 2, next.X(next.GetWidth() - Sofa::arm / 2), 1e-6);
+    }
+  }
+}
+
+// The brace has a part of its own for each hand. In a frame with both stiles, it alone has changed.
+TEST_F(PartDimension, KeepsTheAnglesOfABraceInTheOtherHandOfItsGate) {
+  constexpr double width = 1060, member = 60, steep = 52;
+  const auto make = [](const char* name, const std::vector<QORMathPoint2D>& corners) {
+    QORDocument* const part = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), Sheet::Front(), ToProfile(JoinCorners(corners)), -40);
+    return part;
+  };
+  QORDocument *const stile = make("Stile", {{0, 0}, {member, 0}, {member, 1800}, {0, 1800}}),
+                     *const rail = make("Rail", {{0, 0}, {width, 0}, {width, member}, {0, member}});
+  const auto getRise = [](double degrees) { return (width - 2 * member) * std::tan(degrees * QORDegreeToRadian); };
+  const auto build = [&](bool isLeft, double degrees, int stiles) {
+    const QORIProduct_var gate = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Gate"));
+    const double far = width - member, length = far - member, rise = getRise(degrees);
+    const auto put = [&](QORDocument* part, double x, double z) {
+      QORProductBuilder::AddInstance(gate, part, {{}, {x, 0, z}});
+    };
+    put(rail, 0, -member);
+    // Drawn from its left foot.
+    const double up = isLeft ? -rise : rise;
+    put(make("Brace", {{0, 0}, {length, up}, {length, up + 50}, {0, 50}}), member, isLeft ? rise : 0);
+    put(stile, isLeft ? far : 0, 0);
+    if (stiles == 2) put(stile, isLeft ? 0 : far, 0);
+    return QORILinkableObject_var(gate)->GetDocument();
+  };
+  for (const int stiles : {1, 2}) {
+    view = sheet.Show(QORProductBuilder::GetRoot(build(false, steep, stiles)), Sheet::Front());
+    const QORMathPoint2D brace(member + 470, getRise(steep) / 2);
+    const QORIDrwDimDimension_var toStile = Create(DrwDimAngle, {{brace}, {{member, 900}}}, {200, 500}),
+                                  toRail = Create(DrwDimAngle, {{brace}, {{900, 0}}}, {700, 200});
+    for (const auto& [isLeft, degrees] : {std::pair(true, steep), {false, steep}, {true, 35.0}, {false, steep}}) {
+      SCOPED_TRACE(testing::Message() << stiles << " stiles, " << (isLeft ? "left" : "right") << " hand, " << degrees);
+      QORMoveLinksToDocument(sheet.GetContainer(), build(isLeft, degrees, stiles)->GetDocId());
+      Expect(toStile, (90 - degrees) * QORDegreeToRadian);
+      Expect(toRail, degrees * QORDegreeToRadian);
     }
   }
 }

@@ -218,8 +218,11 @@ struct MeasuredArms {
   enum Drawing { Last, BeforeTurn };
   static std::optional<MeasuredArms> Read(const DimensionParts& parts, Drawing drawing = Last);
   void Store(const DimensionParts& parts, Drawing drawing = Last) const;
+  static void ForgetHand(const DimensionParts& parts);  // one of the components is in its other hand now, or turned
 
   Arm arms[2];  // of the first and the second element
   bool isReflex = false;
   int sector = DrwDimNoSector;  // in which it was drawn
+  static constexpr std::uint32_t UnknownHand = 3;
+  std::uint32_t hand = 0;  // as MeasuredSides has it, or this
 };

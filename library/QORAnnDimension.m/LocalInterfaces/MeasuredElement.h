@@ -50,6 +50,10 @@ bool FollowsPart(const QORIDrwConnector_var& connector);
 // Both elements, as these planes show them. Two components may lie in the same axes: those of parts that were drawn
 // where they belong in the assembly.
 bool AreOfOneComponent(const DimensionParts& parts, const SeenPlanes& planes);
+// Of the assembly that has both of their components: 1 and 2 in turn. 0: there is none. Where it is no mirror image,
+// its components may as well have moved past each other, or have turned.
+enum class Hand { Any, MirrorImage };
+std::uint32_t FindHandOfAssembly(const DimensionParts& parts, Hand hand = Hand::Any);
 
 // Where the dimension hangs on its elements is stored with these, and read from there. Taken back unless it could be
 // measured, so that the next computation starts from the same.

@@ -71,7 +71,6 @@ class MeasuredEnds {
   bool HavePassed() const;
   bool TurnsBeforeBar(int end) const;  // as the pin of a crank does
   bool WereTurnedOver() const;         // since the distance was made, not only in the plane of the view
-  std::uint32_t FindHand() const;      // as MeasuredSides has it
   // Then neither outline is nearer to the other element, and ReturnToOutline has told which one it is.
   bool RunsAlongOutline(const End& end) const;
   int FindBulge(int end) const;              // as MeasuredSides has it

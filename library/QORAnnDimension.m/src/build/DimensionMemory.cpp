@@ -74,7 +74,7 @@ struct Fields {
     for (PlacesInShape::End* const ends : {places.drawn, places.ends}) List(ends[0].isCut, ends[1].isCut);
   }
   void Visit(MeasuredArms::Arm& arm) const { List(arm.line, arm.sides, arm.towardsLine, arm.outline); }
-  void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector); }
+  void Visit(MeasuredArms& arms) const { List(arms.arms, arms.isReflex, arms.sector, arms.hand); }
 
   const Each& each;
 };
@@ -328,10 +328,17 @@ bool PlacesInShape::AreSeenFromThere(const SeenPlanes& now) const {
 }
 
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts, Drawing drawing) {
-  return ReadMemory<MeasuredArms>(parts, ArmsProperties[drawing]);
+  constexpr std::size_t hand = 1;
+  return ReadMemory<MeasuredArms>(parts, ArmsProperties[drawing], hand);
 }
 void MeasuredArms::Store(const DimensionParts& parts, Drawing drawing) const {
   WriteMemory(parts, ArmsProperties[drawing], *this);
+}
+void MeasuredArms::ForgetHand(const DimensionParts& parts) {
+  std::optional<MeasuredArms> arms = Read(parts);
+  if (!arms || !arms->hand) return;
+  arms->hand = UnknownHand;
+  arms->Store(parts);
 }
 
 MeasuredLine ReadLine(const DimensionParts& parts, const char* name) {

@@ -6,8 +6,10 @@
 #include <utility>
 
 #include "host/features/feature.h"
+#include "host/features/revisions.h"
 #include "host/part/lasting_name.h"
 #include "host/part/same_part.h"
+#include "host/part/tool.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
@@ -291,6 +293,13 @@ class Renumbering {
     (*this)(ends.start);
     (*this)(ends.end);
   }
+  // In its own axes, as the other hand of a brace does that was put in at the same place.
+  bool LiesOtherwise() const {
+    if (same_) return !same_->motion.GetMatrix().IsIdentity();
+    const QORFeature* const tool = part::GetToolOf(access_);
+    const auto turn = tool ? QORRevisions::FindTurn(*tool, former_) : std::nullopt;
+    return turn && !turn->IsIdentity();
+  }
 
  private:
   static constexpr std::uint32_t lost = 2;  // no cell has this number
@@ -462,6 +471,7 @@ void FollowedFaces::Follow(const DimensionParts& parts) {
     }
     const Renumbering renumber(before, now, *former, connector);
     ForEachLine(parts, i, renumber);
+    if (renumber.LiesOtherwise()) MeasuredArms::ForgetHand(parts);
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       ReturnToOutline(parts, i + 1, sides.outlines[i]);  // the axis of its face may run the other way here

@@ -31,6 +31,7 @@ void Store(const DimensionParts& parts, const MeasuredAngle& drawn, int sector,
   if (parts.IsOfPart()) {
     MeasuredArms arms = drawn.Describe(before);
     for (int i : {0, 1}) arms.arms[i].outline = outlines[i];
+    arms.hand = FindHandOfAssembly(parts, Hand::MirrorImage);
     arms.Store(parts);
     return;
   }
@@ -69,7 +70,9 @@ std::optional<QORMathVector> FormerArms::Leave(int arm, const QORMathVector& way
 
 MeasuredAngle::Moves FormerArms::FindMoves() const {
   const MovedSince& since = drawing_.since;
-  MeasuredAngle::Moves moves{{}, {}, AreOfOneComponent(parts_, since.now), since.isFromBehind};
+  MeasuredAngle::Moves moves{{}, {}, AreOfOneComponent(parts_, since.now), since.isFromBehind, false};
+  moves.isOtherHand =
+      !moves.isOfOneComponent && arms_->hand && arms_->hand != FindHandOfAssembly(parts_, Hand::MirrorImage);
   for (int i : {0, 1}) {
     const QORMathVector& along = arms_->arms[i].line.along;
     moves.stayed[i] = Leave(i, along).value_or(along);

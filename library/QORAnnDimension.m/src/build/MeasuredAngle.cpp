@@ -229,6 +229,16 @@ bool MeasuredAngle::GoesOnFrom(const MeasuredArms& before, const Moves& moves, c
   return turned < farthest && std::abs(radians_ - former) < QORPI;  // else they have passed each other
 }
 
+void MeasuredAngle::KeepLeaning(Sense (&senses)[2], const MeasuredArms& before, const Way (&ways)[2]) const {
+  QORMathVector2D stayed[2];
+  for (int i : {0, 1}) stayed[i] = Show(ways[i].stayed, lines_[i].beside->view);
+  const int leaning = GetSign((stayed[0] * stayed[1]) * (lines_[0].arm * lines_[1].arm));
+  if (!leaning) return;  // they are square, and any of their angles is the same
+  const int first = GetWayToLine(lines_[0]) * before.arms[0].towardsLine;
+  senses[0].sense = first ? first : 1;
+  senses[1].sense = leaning * senses[0].sense;
+}
+
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   Way ways[2];
@@ -244,6 +254,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
   constexpr double clearly = 0.5;
   if (moves.isOfOneComponent && weaker.side && stronger.side && weaker.certainty < clearly)
     weaker.sense = stronger.sense * weaker.side * stronger.side;
+  if (moves.isOtherHand) KeepLeaning(senses, before, ways);
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};

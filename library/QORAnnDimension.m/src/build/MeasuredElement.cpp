@@ -5,7 +5,9 @@
 #include <tuple>
 
 #include "host/drawing/elements_2d.h"
+#include "host/features/fields.h"
 #include "host/modeler/cell_name.h"
+#include "host/part/product.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
@@ -158,6 +160,19 @@ bool AreOfOneComponent(const DimensionParts& parts, const SeenPlanes& planes) {
       products[i] = QORCntrUtilities::GetProduct(element.connector);
   const bool areOfTwo = products[0] && products[1] && !(products[0] == products[1]);
   return !areOfTwo && IsSamePlane(planes.ends[0], planes.ends[1]);
+}
+
+std::uint32_t FindHandOfAssembly(const DimensionParts& parts, Hand hand) {
+  QORIProduct_var components[2];
+  for (int i : {0, 1})
+    if (const MeasuredElement measured(parts, i + 1); FollowsPart(measured.connector))
+      components[i] = QORCntrUtilities::GetProduct(measured.connector);
+  const auto& [first, second] = components;
+  QORIProduct_var both = first ? first->GetFather() : nullptr;
+  while (both && second && !second->GetOccurrence(both)) both = both->GetFather();
+  if (!both) return 0;
+  const QORBaseUnknown_var shown = parts.GetView()->GetGenerationData();
+  return 1 + QORFields(shown).GetInt(hand == Hand::Any ? "IsOtherHand" : "IsMirrorImage");
 }
 
 static QORListValQORBaseUnknown_var GetElementsOf(const QORICst_var& constraint) {

@@ -4,9 +4,7 @@
 #include <cmath>
 #include <memory>
 
-#include "host/features/fields.h"
 #include "host/modeler/places.h"
-#include "host/part/product.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -282,7 +280,7 @@ MeasuredSides::Belly MeasuredEnds::CarryBelly(int i) const {
 // they part after they were abreast, it is enough that one of them hasn't turned, from wherever they are seen.
 bool MeasuredEnds::HavePassed() const {
   // The other hand of an assembly has its components where they are: nothing has moved there.
-  const bool isOtherHand = before_.hand && before_.hand != FindHand();
+  const bool isOtherHand = before_.hand && before_.hand != FindHandOfAssembly(parts_);
   if (isOtherHand && !AreOfOneComponent(parts_, planes_)) return false;
   for (int i : {0, 1})
     if (TurnsBeforeBar(i)) return CarryWay(1 - i) * way_ < 0;
@@ -312,18 +310,6 @@ bool MeasuredEnds::WereTurnedOver() const {
          (seen_ && std::ranges::any_of(std::array{0, 1}, [this](int end) {
             return planes_.ends[end].GetNormal() * seen_->ends[end].GetNormal() < 1 - GetDrwTolerance(DrwNumeric);
           }));
-}
-
-std::uint32_t MeasuredEnds::FindHand() const {
-  QORIProduct_var components[2];
-  for (int i : {0, 1})
-    if (ends_[i].connector) components[i] = QORCntrUtilities::GetProduct(ends_[i].connector);
-  const auto& [first, second] = components;
-  QORIProduct_var both = first ? first->GetFather() : nullptr;
-  while (both && second && !second->GetOccurrence(both)) both = both->GetFather();
-  if (!both) return 0;
-  const QORBaseUnknown_var shown = parts_.GetView()->GetGenerationData();
-  return 1 + QORFields(shown).GetInt("IsMirrored");
 }
 
 // ----------------------------------------------------------------------------------------------------------- Landmarks
@@ -461,7 +447,7 @@ MeasuredSides MeasuredEnds::Describe() const {
   }
   if (now.sides[0] && now.sides[0] == now.sides[1]) now.whileApart = LieApart() ? now.sides[0] : before_.whileApart;
   now.areAbreast = areAbreast_;
-  now.hand = FindHand();
+  now.hand = FindHandOfAssembly(parts_);
   now.wereTurnedOver = WereTurnedOver();
   // What shows as a circle meanwhile may be a line again, and a row that slants to a line may come to run along it.
   now.squareTo = FindSquareLines();
