@@ -5,6 +5,7 @@
 
 #include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
+#include "tests/profile.h"
 
 // The panel of a railing stands on two equal brackets beside its post, one above the other. Somebody put the left-hand
 // form together in another order, perhaps of mirrored parts.
@@ -147,5 +148,42 @@ TEST_F(PartDimension, KeepsTheWidthOfAStairWhoseRailingChangesSides) {
     QORMoveLinksToDocument(sheet.GetContainer(),
                            QORILinkableObject_var(build(others, 1040))->GetDocument()->GetDocId());
     Expect(width, 1000);
+  }
+}
+
+// A brace on a boom: its left hand has a mirrored brace, and a tube that looks as though it had stayed.
+TEST_F(PartDimension, KeepsTheAngleOfABraceToItsTubeInTheOtherHandOfABoom) {
+  const auto make = [](const char* name, const std::vector<QORMathPoint2D>& corners, double height) {
+    QORDocument* const document = QORPartBuilder::CreatePart(name);
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(JoinCorners(corners)), height);
+    return document;
+  };
+  const auto build = [&](double hand, double length) {
+    const QORIProduct_var boom = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Boom"));
+    const double end = hand * length;
+    QORProductBuilder::AddInstance(boom, make("Tube", {{0, 0}, {end, 0}, {end, 60}, {0, 60}}, 60));
+    QORProductBuilder::AddInstance(boom, make("Brace", {{0, 0}, {hand * 120, 0}, {0, 90}}, 10),
+                                   {{}, {hand * 300, 60, 25}});
+    return boom;
+  };
+  const double inner = std::atan2(90, 120);
+  const QORIProduct_var right = build(1, 1000);
+  for (const bool isOnSprayer : {false, true}) {
+    SCOPED_TRACE(isOnSprayer ? "on a sprayer" : "alone");
+    const QORIProduct_var sprayer = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Sprayer")),
+                          boom = QORProductBuilder::AddInstance(sprayer, QORILinkableObject_var(right)->GetDocument());
+    view = sheet.Show(isOnSprayer ? sprayer : right, Sheet::Top());
+    const Pick slope{{360, 105}}, nearEnd{{100, 60}}, farEnd{{900, 60}};
+    const std::pair<QORIDrwDimDimension_var, double> angles[] = {
+        {Create(DrwDimAngle, {slope, nearEnd}, {300, 200}), inner},
+        {Create(DrwDimAngle, {slope, farEnd}, {600, 200}), QORPI - inner},
+        {Create(DrwDimAngle, {farEnd, slope}, {600, 300}), QORPI - inner}};
+    for (const QORIProduct_var& next : {build(-1, 1000), build(-1, 1200), right}) {
+      if (isOnSprayer)
+        QORFields(boom).SetObject("Reference", next);
+      else
+        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+      for (const auto& [angle, radians] : angles) Expect(angle, radians);
+    }
   }
 }
