@@ -55,6 +55,13 @@ QORIProduct_var Build(const Sofa& sofa, const Modules& modules, double couchOrig
   return root;
 }
 
+// Of a gate or truss, as it is seen from the front.
+QORDocument* MakeMember(const char* name, const std::vector<QORMathPoint2D>& corners) {
+  QORDocument* const part = QORPartBuilder::CreatePart(name);
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), Sheet::Front(), ToProfile(JoinCorners(corners)), -40);
+  return part;
+}
+
 }  // namespace
 
 TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
@@ -88,13 +95,8 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
 // The brace has a part of its own for each hand. In a frame with both stiles, it alone has changed.
 TEST_F(PartDimension, KeepsTheAnglesOfABraceInTheOtherHandOfItsGate) {
   constexpr double width = 1060, member = 60, steep = 52;
-  const auto make = [](const char* name, const std::vector<QORMathPoint2D>& corners) {
-    QORDocument* const part = QORPartBuilder::CreatePart(name);
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(part), Sheet::Front(), ToProfile(JoinCorners(corners)), -40);
-    return part;
-  };
-  QORDocument *const stile = make("Stile", {{0, 0}, {member, 0}, {member, 1800}, {0, 1800}}),
-                     *const rail = make("Rail", {{0, 0}, {width, 0}, {width, member}, {0, member}});
+  QORDocument *const stile = MakeMember("Stile", {{0, 0}, {member, 0}, {member, 1800}, {0, 1800}}),
+                     *const rail = MakeMember("Rail", {{0, 0}, {width, 0}, {width, member}, {0, member}});
   const auto getRise = [](double degrees) { return (width - 2 * member) * std::tan(degrees * QORDegreeToRadian); };
   const auto build = [&](bool isLeft, double degrees, int stiles) {
     const QORIProduct_var gate = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Gate"));
@@ -105,7 +107,7 @@ TEST_F(PartDimension, KeepsTheAnglesOfABraceInTheOtherHandOfItsGate) {
     put(rail, 0, -member);
     // Drawn from its left foot.
     const double up = isLeft ? -rise : rise;
-    put(make("Brace", {{0, 0}, {length, up}, {length, up + 50}, {0, 50}}), member, isLeft ? rise : 0);
+    put(MakeMember("Brace", {{0, 0}, {length, up}, {length, up + 50}, {0, 50}}), member, isLeft ? rise : 0);
     put(stile, isLeft ? far : 0, 0);
     if (stiles == 2) put(stile, isLeft ? 0 : far, 0);
     return QORILinkableObject_var(gate)->GetDocument();
@@ -121,6 +123,40 @@ TEST_F(PartDimension, KeepsTheAnglesOfABraceInTheOtherHandOfItsGate) {
       Expect(toStile, (90 - degrees) * QORDegreeToRadian);
       Expect(toRail, degrees * QORDegreeToRadian);
     }
+  }
+}
+
+// A flatter one, where it has become obtuse.
+TEST_F(PartDimension, KeepsTheAngleOfAStrutToItsRafterInTheOtherHandOfATruss) {
+  constexpr double half = 600;
+  const QORIProduct_var tie =
+      QORProductBuilder::GetRoot(MakeMember("Tie", {{0, 0}, {2 * half, 0}, {2 * half, 60}, {0, 60}}));
+  struct Truss {
+    bool isLeft;
+    double rafter, strut;  // how far they rise
+  };
+  const auto build = [&](const Truss& truss) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Truss"));
+    const auto put = [&](const char* name, double x, double foot, double rise) {
+      QORProductBuilder::AddInstance(root, MakeMember(name, {{0, 0}, {half, rise}, {half, rise + 50}, {0, 50}}),
+                                     {{}, {x, 0, foot}});
+    };
+    QORProductBuilder::AddInstance(root, QORILinkableObject_var(tie)->GetDocument(), {{}, {0, 0, -60}});
+    const double low = truss.rafter - truss.strut;
+    put("Rafter", truss.isLeft ? half : 0, truss.isLeft ? truss.rafter : 0,
+        truss.isLeft ? -truss.rafter : truss.rafter);
+    put("Strut", truss.isLeft ? 0 : half, truss.isLeft ? low : truss.rafter, truss.isLeft ? truss.strut : -truss.strut);
+    return root;
+  };
+  const auto getAngle = [](const Truss& truss) {
+    return QORPI - std::atan(truss.rafter / half) - std::atan(truss.strut / half);
+  };
+  const Truss steep{false, 800, 480}, flat{true, 280, 168};
+  view = sheet.Show(build(steep), Sheet::Front());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{half / 2, 400}}, {{1.5 * half, 560}}}, {half, 500});
+  for (const Truss& next : {flat, steep}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(build(next))->GetDocument()->GetDocId());
+    Expect(angle, getAngle(next));
   }
 }
 

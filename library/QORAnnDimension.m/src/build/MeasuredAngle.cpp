@@ -232,8 +232,18 @@ bool MeasuredAngle::GoesOnFrom(const MeasuredArms& before, const Moves& moves, c
 void MeasuredAngle::KeepLeaning(Sense (&senses)[2], const MeasuredArms& before, const Way (&ways)[2]) const {
   QORMathVector2D stayed[2];
   for (int i : {0, 1}) stayed[i] = Show(ways[i].stayed, lines_[i].beside->view);
-  const int leaning = GetSign((stayed[0] * stayed[1]) * (lines_[0].arm * lines_[1].arm));
+  int leaning = GetSign((stayed[0] * stayed[1]) * (lines_[0].arm * lines_[1].arm));
   if (!leaning) return;  // they are square, and any of their angles is the same
+  // With other slopes, their angle may have passed a right one. Then they are still nearly where the mirror has them.
+  double likeness = 0.7;
+  for (const int side : {1, -1}) {
+    double along[2];
+    for (int i : {0, 1}) along[i] = QORMathVector2D(side * stayed[i].x, stayed[i].y) * lines_[i].arm;
+    const double least = std::min(std::abs(along[0]), std::abs(along[1]));
+    if (least <= likeness) continue;
+    likeness = least;
+    leaning = GetSign(along[0] * along[1]);
+  }
   const int first = GetWayToLine(lines_[0]) * before.arms[0].towardsLine;
   senses[0].sense = first ? first : 1;
   senses[1].sense = leaning * senses[0].sense;
