@@ -151,19 +151,30 @@ TEST_F(PartDimension, KeepsTheWidthOfAStairWhoseRailingChangesSides) {
   }
 }
 
-// A brace on a boom: its left hand has a mirrored brace, and a tube that looks as though it had stayed.
+namespace {
+
+QORDocument* CutOut(const char* name, const std::vector<QORMathPoint2D>& corners, double height) {
+  QORDocument* const document = QORPartBuilder::CreatePart(name);
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(JoinCorners(corners)), height);
+  return document;
+}
+QORDocument* CutTube(double from, double to) { return CutOut("Tube", {{from, 0}, {to, 0}, {to, 60}, {from, 60}}, 60); }
+QORDocument* GetDocument(const QORIProduct_var& product) { return QORILinkableObject_var(product)->GetDocument(); }
+
+}  // namespace
+
+// Braces on a boom: its left hand has a mirrored gusset, a flat bar that leans the other way, and a tube that looks as
+// though it had stayed.
 TEST_F(PartDimension, KeepsTheAngleOfABraceToItsTubeInTheOtherHandOfABoom) {
-  const auto make = [](const char* name, const std::vector<QORMathPoint2D>& corners, double height) {
-    QORDocument* const document = QORPartBuilder::CreatePart(name);
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, ToProfile(JoinCorners(corners)), height);
-    return document;
-  };
-  const auto build = [&](double hand, double length) {
+  const double slope = QORPI / 6;
+  const auto build = [slope](double hand, double length) {
     const QORIProduct_var boom = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Boom"));
-    const double end = hand * length;
-    QORProductBuilder::AddInstance(boom, make("Tube", {{0, 0}, {end, 0}, {end, 60}, {0, 60}}, 60));
-    QORProductBuilder::AddInstance(boom, make("Brace", {{0, 0}, {hand * 120, 0}, {0, 90}}, 10),
+    QORProductBuilder::AddInstance(boom, CutTube(0, hand * length));
+    QORProductBuilder::AddInstance(boom, CutOut("Gusset", {{0, 0}, {hand * 120, 0}, {0, 90}}, 10),
                                    {{}, {hand * 300, 60, 25}});
+    QORProductBuilder::AddInstance(
+        boom, CutOut("Bar", {{-100, -15}, {100, -15}, {100, 15}, {-100, 15}}, 10),
+        QORMathTransformation({}, {hand * 700, 160, 25}) * TurnAboutZ(hand > 0 ? slope : QORPI - slope));
     return boom;
   };
   const double inner = std::atan2(90, 120);
@@ -171,18 +182,20 @@ TEST_F(PartDimension, KeepsTheAngleOfABraceToItsTubeInTheOtherHandOfABoom) {
   for (const bool isOnSprayer : {false, true}) {
     SCOPED_TRACE(isOnSprayer ? "on a sprayer" : "alone");
     const QORIProduct_var sprayer = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Sprayer")),
-                          boom = QORProductBuilder::AddInstance(sprayer, QORILinkableObject_var(right)->GetDocument());
+                          boom = QORProductBuilder::AddInstance(sprayer, GetDocument(right));
     view = sheet.Show(isOnSprayer ? sprayer : right, Sheet::Top());
-    const Pick slope{{360, 105}}, nearEnd{{100, 60}}, farEnd{{900, 60}};
+    const Pick gusset{{360, 105}}, nearEnd{{100, 60}}, farEnd{{900, 60}},
+        bar{QORMathPoint2D(700, 175).Rotated({700, 160}, slope)};
     const std::pair<QORIDrwDimDimension_var, double> angles[] = {
-        {Create(DrwDimAngle, {slope, nearEnd}, {300, 200}), inner},
-        {Create(DrwDimAngle, {slope, farEnd}, {600, 200}), QORPI - inner},
-        {Create(DrwDimAngle, {farEnd, slope}, {600, 300}), QORPI - inner}};
+        {Create(DrwDimAngle, {gusset, nearEnd}, {300, 200}), inner},
+        {Create(DrwDimAngle, {gusset, farEnd}, {600, 200}), QORPI - inner},
+        {Create(DrwDimAngle, {farEnd, gusset}, {600, 300}), QORPI - inner},
+        {Create(DrwDimAngle, {farEnd, bar}, {800, 110}), slope}};
     for (const QORIProduct_var& next : {build(-1, 1000), build(-1, 1200), right}) {
       if (isOnSprayer)
         QORFields(boom).SetObject("Reference", next);
       else
-        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+        QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
       for (const auto& [angle, radians] : angles) Expect(angle, radians);
     }
   }

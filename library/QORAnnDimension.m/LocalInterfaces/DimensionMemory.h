@@ -224,5 +224,5 @@ struct MeasuredArms {
   bool isReflex = false;
   int sector = DrwDimNoSector;  // in which it was drawn
   static constexpr std::uint32_t UnknownHand = 3;
-  std::uint32_t hand = 0;  // as MeasuredSides has it, or this
+  std::uint32_t hand = 0;  // as MeasuredSides has it, but of mirror images alone; or this
 };

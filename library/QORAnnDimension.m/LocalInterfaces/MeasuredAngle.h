@@ -13,8 +13,8 @@ class MeasuredAngle {
     QORMathVector stayed[2];  // where the arms would point had no component moved
     bool isSeenAlike[2];      // the component of that arm, from the same direction as then
     bool isOfOneComponent;
-    bool isFromBehind;  // the view looks at everything from right behind now
-    bool isOtherHand;   // of the assembly that has the components of both arms
+    bool isFromBehind;         // the view looks at everything from right behind now
+    bool isOtherHand = false;  // of the assembly that has the components of both arms
   };
 
   MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);
@@ -62,9 +62,9 @@ class MeasuredAngle {
     QORMathVector stayed;  // had they stayed where they were in their part
   };
   Sense FindSense(int arm, const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const;
-  // In the other hand of their assembly, two components lean towards each other as they did, though each may have taken
-  // its own lines along, or exchanged them for those on its other side.
-  void KeepLeaning(Sense (&senses)[2], const MeasuredArms& before, const Way (&ways)[2]) const;
+  // Two components have the same angle in the other hand of their assembly, and it opens to the other side there. One
+  // that is its own mirror image looks as though its lines had stayed.
+  void KeepInOtherHand(Sense (&senses)[2], const Way (&ways)[2]) const;
   // Whether it opens the way it did, although it may have passed half a turn: neither arm has gone far. In a dial that
   // was drawn anew the other way round, they have.
   bool GoesOnFrom(const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const;

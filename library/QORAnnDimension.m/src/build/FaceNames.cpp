@@ -471,7 +471,7 @@ void FollowedFaces::Follow(const DimensionParts& parts) {
     }
     const Renumbering renumber(before, now, *former, connector);
     ForEachLine(parts, i, renumber);
-    if (renumber.LiesOtherwise()) MeasuredArms::ForgetHand(parts);
+    if (parts.type == DrwDimAngle && renumber.LiesOtherwise()) MeasuredArms::ForgetHand(parts);
     if (IsAnyDistance(parts.type)) {
       MeasuredSides sides = MeasuredSides::Read(parts);
       ReturnToOutline(parts, i + 1, sides.outlines[i]);  // the axis of its face may run the other way here

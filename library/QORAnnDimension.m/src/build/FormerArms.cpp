@@ -70,7 +70,7 @@ std::optional<QORMathVector> FormerArms::Leave(int arm, const QORMathVector& way
 
 MeasuredAngle::Moves FormerArms::FindMoves() const {
   const MovedSince& since = drawing_.since;
-  MeasuredAngle::Moves moves{{}, {}, AreOfOneComponent(parts_, since.now), since.isFromBehind, false};
+  MeasuredAngle::Moves moves{{}, {}, AreOfOneComponent(parts_, since.now), since.isFromBehind};
   moves.isOtherHand =
       !moves.isOfOneComponent && arms_->hand && arms_->hand != FindHandOfAssembly(parts_, Hand::MirrorImage);
   for (int i : {0, 1}) {

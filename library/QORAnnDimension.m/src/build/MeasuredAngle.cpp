@@ -229,24 +229,15 @@ bool MeasuredAngle::GoesOnFrom(const MeasuredArms& before, const Moves& moves, c
   return turned < farthest && std::abs(radians_ - former) < QORPI;  // else they have passed each other
 }
 
-void MeasuredAngle::KeepLeaning(Sense (&senses)[2], const MeasuredArms& before, const Way (&ways)[2]) const {
-  QORMathVector2D stayed[2];
-  for (int i : {0, 1}) stayed[i] = Show(ways[i].stayed, lines_[i].beside->view);
-  int leaning = GetSign((stayed[0] * stayed[1]) * (lines_[0].arm * lines_[1].arm));
-  if (!leaning) return;  // they are square, and any of their angles is the same
-  // With other slopes, their angle may have passed a right one. Then they are still nearly where the mirror has them.
-  double likeness = 0.7;
-  for (const int side : {1, -1}) {
-    double along[2];
-    for (int i : {0, 1}) along[i] = QORMathVector2D(side * stayed[i].x, stayed[i].y) * lines_[i].arm;
-    const double least = std::min(std::abs(along[0]), std::abs(along[1]));
-    if (least <= likeness) continue;
-    likeness = least;
-    leaning = GetSign(along[0] * along[1]);
-  }
-  const int first = GetWayToLine(lines_[0]) * before.arms[0].towardsLine;
-  senses[0].sense = first ? first : 1;
-  senses[1].sense = leaning * senses[0].sense;
+void MeasuredAngle::KeepInOtherHand(Sense (&senses)[2], const Way (&ways)[2]) const {
+  QORMathVector2D was[2];
+  for (int i : {0, 1}) was[i] = Show(ways[i].stayed, lines_[i].beside->view);
+  const QORMathVector2D &first = lines_[0].arm, &second = lines_[1].arm;
+  // Lines that run as they did were drawn in this hand already, or both hands have them.
+  const bool opensAsBefore = was[0].IsParallel(first) && was[1].IsParallel(second);
+  const double turn = Cross(was[0], was[1]) * (opensAsBefore ? 1 : -1);
+  const double likeness = (was[0] * was[1]) * (first * second) + turn * Cross(first, second);
+  if (const int sense = GetSign(likeness) * senses[0].sense) senses[1].sense = sense;
 }
 
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const Moves& moves) const {
@@ -264,7 +255,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const M
   constexpr double clearly = 0.5;
   if (moves.isOfOneComponent && weaker.side && stronger.side && weaker.certainty < clearly)
     weaker.sense = stronger.sense * weaker.side * stronger.side;
-  if (moves.isOtherHand) KeepLeaning(senses, before, ways);
+  if (moves.isOtherHand) KeepInOtherHand(senses, ways);
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
