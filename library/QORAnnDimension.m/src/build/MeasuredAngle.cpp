@@ -218,9 +218,14 @@ MeasuredAngle::Sense MeasuredAngle::FindSense(int i, const MeasuredArms& before,
 }
 
 bool MeasuredAngle::GoesOnFrom(const MeasuredArms& before, const Moves& moves, const Way (&ways)[2]) const {
+  // In the mirror image of its part it opens the other way, though slots and holes look the same there.
+  const QORMathVector sight = lines_[0].beside->view.GetNormal();
+  const int opened = GetSign(Cross(moves.stayed[0], moves.stayed[1]) * sight),
+            opens = GetSign(Cross(ways[0].stayed, ways[1].stayed) * sight);
+  if (opened * opens < 0) return false;
   double turned = 0;  // both arms
   for (int i : {0, 1}) {
-    if (!moves.isSeenAlike[i] || lines_[i].beside->WereMirrored(before.arms[i].line)) return false;
+    if (!moves.isSeenAlike[i]) return false;
     turned += ways[i].stayed.GetAngleTo(lines_[i].way.along);
   }
   constexpr double farthest = QORPI / 3 + GetDrwTolerance(DrwAngular);
