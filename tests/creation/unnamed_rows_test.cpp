@@ -124,29 +124,35 @@ TEST(UnnamedRows, KeepTheEndsOfEachRowThatStayWhenAllGetMoreOrFewer) {
 }
 
 // Such as the slots for the frets of a neck. They get closer to each other, and those that end beside its edges longer.
+// There may be more of them at its far end, wherever its nut is.
 TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedInAnotherLength) {
-  constexpr int count = 22;
-  const auto saw = [](double scale, bool isThrough, int first, int step) {
+  const auto saw = [](double scale, bool isThrough, int first, int step, int count = 22, int side = 1) {
     const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Fretboard"));
     const auto getPlace = [scale](int fret) { return scale * (1 - std::pow(2, -fret / 12.0)); };
     const double end = getPlace(count) + 12;
-    QORPartBuilder::AddPad(tool, {}, {0, -21, 1, end, -28, 1, end, 28, 1, 0, 21}, 6);
+    QORPartBuilder::AddPad(tool, {}, {0, -21, 1, side * end, -28, 1, side * end, 28, 1, 0, 21}, 6);
     Made slots(count);
     for (int i = 0, next = first; i < count; ++i, next = (next + step) % count) {
-      const double x = getPlace(next + 1), half = isThrough ? 30 : 19 + 7 * x / end;
+      const double place = getPlace(next + 1), half = isThrough ? 30 : 19 + 7 * place / end;
+      const double x = side * place, far = x + side * 0.6;
       slots[next] = QORPartBuilder::AddPad(tool, {{0, 0, 4}, {1, 0, 0}, {0, 1, 0}},
-                                           {x, -half, 1, x + 0.6, -half, 1, x + 0.6, half, 1, x, half}, 3, 1);
+                                           {x, -half, 1, far, -half, 1, far, half, 1, x, half}, 3, 1);
     }
     return slots;
   };
   for (const bool isThrough : {true, false})
     for (const double scale : {864.0, 635.0, 628.65})
-      for (const auto& [first, step] : {std::pair(0, 1), {count - 1, count - 1}, {11, 5}}) {
+      for (const auto& [first, step] : {std::pair(0, 1), {21, 21}, {11, 5}}) {
         const Made made = saw(648, isThrough, 0, 1), next = saw(scale, isThrough, first, step);
         ExpectCounterparts(made, next,
                            testing::Message() << (isThrough ? "" : "not up to the edges, ") << "for " << scale
                                               << ", begun with " << first);
       }
+  for (const int side : {1, -1})
+    for (const auto& [count, countThere] : {std::pair(19, 20), {19, 22}, {22, 19}})
+      for (const double scale : {650.0, 628.0, 580.0})
+        ExpectCounterparts(saw(650, true, 0, 1, count, side), saw(scale, true, 5, 1, countThere, side),
+                           testing::Message() << count << " to " << countThere << " for " << scale << ", to " << side);
 }
 
 // Such as the air holes of a glass pane. In a deeper case, some stand where others stood, or all where they stood, if

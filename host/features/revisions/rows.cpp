@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "host/features/revisions/groups.h"
 #include "host/features/revisions/range.h"
@@ -57,11 +58,13 @@ std::vector<Row> ListRows(const std::vector<Features>& groups) {
   return rows;
 }
 
-// In another length, each has its share of it, such as the slots for the frets of a neck.
+double GetLength(const Row& row) { return GetDistance(*row.start, *row.end); }
+
+// Each has its share of the length, such as the slots for the frets of a neck.
 bool IsInProportion(const Row& row, const Row& other) {
   const std::size_t count = row.members.size();
-  const double length = GetDistance(*row.start, *row.end), lengthThere = GetDistance(*other.start, *other.end);
-  if (count != other.members.size() || IsSame(length, lengthThere)) return false;
+  const double length = GetLength(row), lengthThere = GetLength(other);
+  if (count != other.members.size()) return false;
   for (std::size_t i = 0; i < count; ++i)
     if (!IsSame(GetDistance(*row.start, *row.members[i]) / length,
                 GetDistance(*other.start, *other.members[i]) / lengthThere))
@@ -71,8 +74,40 @@ bool IsInProportion(const Row& row, const Row& other) {
 
 bool HasOtherPitch(const Row& row, const Row& other) {
   if (row.pitch > 0 && other.pitch > 0) return !IsSame(row.pitch, other.pitch);
-  return row.pitch == 0 && other.pitch == 0 && IsInProportion(row, other);
+  return row.pitch == 0 && other.pitch == 0 && !IsSame(GetLength(row), GetLength(other)) && IsInProportion(row, other);
 }
+
+// As many of two rows as the shorter one has, from one end of their parts on.
+struct FirstOnes {
+  FirstOnes(const Families& families, const Row& row, const Row& other, bool isFromLow) {
+    const std::size_t count = std::min(row.members.size(), other.members.size());
+    const auto take = [&](Row whole) {
+      if (!isFromLow) std::ranges::reverse(whole.members);
+      whole.members.resize(count);
+      whole.start = whole.members.front();
+      whole.end = whole.members.back();
+      return whole;
+    };
+    const auto getWayFromEnd = [isFromLow](const Row& first, const Member& body) {
+      Box reach;
+      reach.Add(body.look->spots);
+      const double end = isFromLow ? reach[first.axis].low : reach[first.axis].high;
+      return std::abs(first.start->look->middle[first.axis] - end);
+    };
+    const Row own = take(row), there = take(other);
+    members = own.members;
+    others = there.members;
+    if (!IsInProportion(own, there)) return;
+    scale = GetLength(there) / GetLength(own);
+    const double missed = *scale * getWayFromEnd(own, families.first[0]) - getWayFromEnd(there, families.second[0]);
+    constexpr double ofNearest = 0.01;  // many are drawn from the place that counts, and have their middle beside it
+    isFromEnd = std::abs(missed) < ofNearest * FindNearest(others);
+  }
+
+  Features members, others;
+  std::optional<double> scale;  // none: they aren't in proportion
+  bool isFromEnd = false;       // the way to the first one has that scale, too
+};
 
 // Those that follow each other at the pitch of the row.
 std::vector<Features> ListFields(const Row& row) { return PartAtGaps(row.members, row.pitch + near); }
@@ -254,6 +289,24 @@ static bool AreResizedAlong(const Row& row, const Row& other) {
   return reach.IsSame(reachThere);
 }
 
+// Such as the slots for the frets of a longer neck that also has more of them. Seen from another one than the first,
+// they are in proportion, too: so it counts at which end of the part the scale begins. Those that have kept their
+// distances may have moved.
+static void PairRowsAtAnotherScale(Families& families) {
+  const auto pairFirst = [&](const Row& row, const Row& other, Pairs& pairs) {
+    const FirstOnes fromLow(families, row, other, true), fromHigh(families, row, other, false);
+    const auto haveStayed = [](const FirstOnes& each) { return each.scale && IsSame(*each.scale, 1); };
+    if (fromLow.isFromEnd == fromHigh.isFromEnd || haveStayed(fromLow) || haveStayed(fromHigh)) return;
+    const FirstOnes& first = fromLow.isFromEnd ? fromLow : fromHigh;
+    PairInOrder(first.members, first.others, pairs);
+  };
+  const auto mayBeSame = [](const Row& row, const Row& other) {
+    return row.pitch == 0 && other.pitch == 0 && row.axis == other.axis && row.members.size() != other.members.size() &&
+           MayBeOne(*row.start, *other.start);
+  };
+  PairRows(families, GroupDrawnAlike, mayBeSame, pairFirst);
+}
+
 void PairRowsAtAnotherPitch(Families& families) {
   PairRows(families, GroupEqual, [&](const Row& row, const Row& other) {
     return HasOtherPitch(row, other) && AreAsDeep(row, other) && IsInOrder(families, row, other);
@@ -269,6 +322,7 @@ void PairRowsAtAnotherPitch(Families& families) {
     return !row.start->IsComponent() && MayBeOne(*row.start, *other.start) &&
            !StandWhereOthersStood(families, row.members, other.members);
   });
+  if (families.HaveBodies()) PairRowsAtAnotherScale(families);
 }
 
 // Where its last one still stands there, and its first one doesn't, it has got others before that, or lost some there.

@@ -64,6 +64,7 @@ void PairFieldsOfRows(Families& families);
 // whatever order it was made.
 void PairGridsAtAnotherPitch(Families& families);
 // So has a row. So have unevenly spaced ones that have kept their shares of its length, such as the slots for frets.
+// There may be more or fewer of them at its far end.
 void PairRowsAtAnotherPitch(Families& families);
 // Behind the joint of a chain that bends otherwise now, or has got one more, one motion has taken along all components
 // that follow. Where it has taken all of them, some may have been exchanged, such as where the branch of a duct is.
