@@ -155,6 +155,19 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedInAnotherLength) {
                            testing::Message() << count << " to " << countThere << " for " << scale << ", to " << side);
 }
 
+// Such as the pins of a harp, each a little farther from the next one. All of them have also moved, so that most are
+// nearer to the place of another one.
+TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedAtAnotherScaleAndOthersFollowThem) {
+  const auto drill = [](int count, double first, double scale) {
+    Places places;
+    for (int i = 0; i < count; ++i) places.emplace_back(first + scale * (27.55 + 1.45 * i) * i, 50);
+    return Drill(places, places.back().x + 21, 10);
+  };
+  for (const auto& [count, countThere] : {std::pair(15, 14), {15, 17}, {6, 5}})
+    ExpectCounterparts(drill(count, 68, 1), drill(countThere, 91.72, 1.04),
+                       testing::Message() << count << " to " << countThere << " pins");
+}
+
 // Such as the air holes of a glass pane. In a deeper case, some stand where others stood, or all where they stood, if
 // the pane is drawn around its middle.
 TEST(UnnamedRows, GoWithTheMiddleOrAnEndOfALongerPartInWhateverOrderTheyWereMade) {
@@ -283,6 +296,7 @@ TEST(UnnamedRows, StayWhereTheyAreWhenOneIsPutAtTheirOtherEndOrBetweenThem) {
   const std::pair<std::vector<double>, std::vector<double>> cases[] = {
       {{200, 260, 280}, {200, 260, 20}},
       {{160, 240, 80, 120}, {160, 100, 80, 120}},
+      {{20, 30, 40, 60}, {20, 30, 40, 60, 25}},
       {{200, 165, 135, 95, 50}, {200, 165, 135, 95, 50, 72.5}}};
   const auto drill = [](const std::vector<double>& row) {
     Places places;

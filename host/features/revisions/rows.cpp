@@ -289,16 +289,18 @@ static bool AreResizedAlong(const Row& row, const Row& other) {
   return reach.IsSame(reachThere);
 }
 
-// Such as the slots for the frets of a longer neck that also has more of them. Seen from another one than the first,
-// they are in proportion, too: so it counts at which end of the part the scale begins. Those that have kept their
-// distances may have moved.
+// Of unevenly spaced ones that have another scale, and of which there are more or fewer now, only those from one end on
+// are in proportion. The slots for the frets of a neck are so seen from any of them: there it counts at which end of
+// the part the scale begins. Those that have kept their distances may have moved.
 static void PairRowsAtAnotherScale(Families& families) {
   const auto pairFirst = [&](const Row& row, const Row& other, Pairs& pairs) {
     const FirstOnes fromLow(families, row, other, true), fromHigh(families, row, other, false);
     const auto haveStayed = [](const FirstOnes& each) { return each.scale && IsSame(*each.scale, 1); };
-    if (fromLow.isFromEnd == fromHigh.isFromEnd || haveStayed(fromLow) || haveStayed(fromHigh)) return;
-    const FirstOnes& first = fromLow.isFromEnd ? fromLow : fromHigh;
-    PairInOrder(first.members, first.others, pairs);
+    if (haveStayed(fromLow) || haveStayed(fromHigh)) return;
+    const bool isFromOneEnd = fromLow.scale.has_value() != fromHigh.scale.has_value();
+    if (!isFromOneEnd && fromLow.isFromEnd == fromHigh.isFromEnd) return;
+    const FirstOnes& first = (isFromOneEnd ? fromLow.scale.has_value() : fromLow.isFromEnd) ? fromLow : fromHigh;
+    if (!StandWhereOthersStood(families, first.members, first.others)) PairInOrder(first.members, first.others, pairs);
   };
   const auto mayBeSame = [](const Row& row, const Row& other) {
     return row.pitch == 0 && other.pitch == 0 && row.axis == other.axis && row.members.size() != other.members.size() &&
