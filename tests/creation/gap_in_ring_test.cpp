@@ -61,10 +61,8 @@ QORIProduct_var Assemble(const Carousel& carousel) {
 TEST_F(PartDimension, IsLostWithASeatThatACarouselLacksNowAndFollowsAllOthers) {
   const Carousel first{0};
   for (const auto& build : {Drill, Assemble}) {
-    const QORIProduct_var made = build(first),
-                          fair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Fair")),
-                          shown = QORProductBuilder::AddInstance(fair, QORILinkableObject_var(made)->GetDocument());
-    view = sheet.Show(fair, Sheet::Top());
+    const QORIProduct_var made = build(first), shown = PutIntoAssembly(made);
+    view = sheet.Show(shown->GetFather(), Sheet::Top());
     const auto pickSeat = [&](int place) { return Pick{first.At(place, Carousel::seat / 2), AnnPickAxis}; };
     std::vector<QORIDrwDimDimension_var> pitches;  // from the second seat on
     for (int i = 1; i + 1 < Carousel::places; ++i)
@@ -72,15 +70,14 @@ TEST_F(PartDimension, IsLostWithASeatThatACarouselLacksNowAndFollowsAllOthers) {
     for (const Carousel& next : {Carousel{1}, Carousel{2, 100, true}, Carousel{3, 120}, Carousel{5, 90, true}}) {
       SCOPED_TRACE(testing::Message() << (build == Drill ? "drilled" : "assembled") << " without " << next.gap
                                       << " at a radius of " << next.radius);
-      const QORIProduct_var other = build(next);
-      QORFields(shown).SetObject("Reference", other);
+      Exchange(shown, build(next));
       QORUpdateContainer(sheet.GetContainer());
       for (int i = 1; i + 1 < Carousel::places; ++i)
         if (next.Has(i) && next.Has(i + 1))
           Expect(pitches[i - 1], next.GetPitch());
         else
           EXPECT_TRUE(IsMarked(pitches[i - 1])) << pitches[i - 1]->GetValue()->GetValue();
-      QORFields(shown).SetObject("Reference", made);
+      Exchange(shown, made);
       for (const QORIDrwDimDimension_var& pitch : pitches) Expect(pitch, first.GetPitch());
     }
   }

@@ -4,7 +4,6 @@
 #include <functional>
 
 #include "host/features/fields.h"
-#include "host/features/link_services.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/creation/part_scene.h"
@@ -120,24 +119,19 @@ TEST_F(HungOver, LeavesWhatIsMeasuredToOthersAtItsPlace) {
   QORDocument* const side = Make("Wall", {{0, 0}, {wall, 0}, {wall, above + height}, {0, above + height}});
   const Doors doors = MakeDoors(false), others = MakeDoors(true);
   const QORIProduct_var first = Build(side, doors), next = Build(side, others), edited = Build(side, doors);
-  const auto getDocument = [](const QORILinkableObject_var& object) { return object->GetDocument(); };
-  const QORIProduct_var hall = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Hall")),
-                        shown = QORProductBuilder::AddInstance(hall, getDocument(first));
+  const QORIProduct_var shown = PutIntoAssembly(first);
   const struct {
     const char* what;
     QORIProduct_var root;
     std::function<void(bool areInOtherHand)> change;
-  } ways[] = {{"led to the other assembly", first,
-               [&](bool areInOtherHand) {
-                 QORMoveLinksToDocument(sheet.GetContainer(), getDocument(areInOtherHand ? next : first)->GetDocId());
-               }},
-              {"exchanged with their assembly", hall,
-               [&](bool areInOtherHand) { QORFields(shown).SetObject("Reference", areInOtherHand ? next : first); }},
+  } ways[] = {{"led to the other assembly", first, [&](bool areInOtherHand) { LeadTo(areInOtherHand ? next : first); }},
+              {"exchanged with their assembly", shown->GetFather(),
+               [&](bool areInOtherHand) { Exchange(shown, areInOtherHand ? next : first); }},
               {"exchanged in place", edited, [&](bool areInOtherHand) {
                  for (const int i : {0, 1}) {
                    const QORBaseUnknown_var door = QORFields(edited).GetObjects("Instances")[i];
                    const QORIProduct_var part = QORProductBuilder::GetRoot((areInOtherHand ? others : doors)[i]);
-                   QORFields(door).SetObject("Reference", part);
+                   Exchange(door, part);
                  }
                }}};
   for (const auto& [what, root, change] : ways)

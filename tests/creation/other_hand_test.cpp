@@ -4,7 +4,6 @@
 #include <functional>
 
 #include "host/features/fields.h"
-#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 #include "tests/leader.h"
@@ -81,7 +80,7 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmInTheOtherHandOfASofa) {
                                       << (areShared ? ", of the same modules" : "") << ", drawn from " << couchOrigin);
       const bool hasOwn = areShared && next.seat == sofa.seat;
       const QORIProduct_var there = Build(next, hasOwn ? own : MakeModules(next.seat), couchOrigin);
-      QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(there)->GetDocument()->GetDocId());
+      LeadTo(there);
       Expect(all, next.GetWidth());
       Expect(arm, Sofa::arm);
       Expect(seat, next.seat - 10);
@@ -168,8 +167,7 @@ TEST_F(PartDimension, KeepsTheOuterSideOfAnArmWhoseDocumentIsClosedMeanwhile) {
   const QORIDrwDimDimension_var all = Create(DrwDimDistance, {{{0, 300}}, {{sofa.GetWidth(), 300}}}, {900, 1000});
   for (const bool isClosed : {true, false}) {
     if (isClosed) modules[1]->Close();
-    const QORILinkableObject_var next = isClosed ? left : right;
-    QORMoveLinksToDocument(sheet.GetContainer(), next->GetDocument()->GetDocId());
+    LeadTo(isClosed ? left : right);
     if (isClosed) modules[1]->Load();
     Expect(all, sofa.GetWidth());
   }
@@ -189,7 +187,7 @@ TEST_F(PartDimension, KeepsNotesAtTheOuterSideOfAnArmInTheOtherHandOfASofa) {
   for (const Sofa& next : {Sofa{true}, Sofa{true, 800}, Sofa{false}, Sofa{true, 800}, Sofa{false, 800}}) {
     SCOPED_TRACE(testing::Message() << (next.isLeft ? "left" : "right") << " hand, seat of " << next.seat);
     const QORIProduct_var there = Build(next, next.seat == sofa.seat ? own : MakeModules(next.seat));
-    QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(there)->GetDocument()->GetDocId());
+    LeadTo(there);
     QORUpdateContainer(sheet.GetContainer());
     EXPECT_NEAR(leader->GetPoint(1).x, next.X(next.GetWidth()), 1e-6);
     double x, y;
@@ -219,14 +217,11 @@ TEST_F(PartDimension, ComesBackToItsSideOfAFloorThatLooksAlikeInOneHandOnly) {
     return root;
   };
   const Holes kinds[] = {{}, {-150, 150}, {-150}};
-  const auto getDocument = [](const QORILinkableObject_var& object) { return object->GetDocument(); };
   const auto comeBack = [&](const Holes& own, const Holes& other, bool isLed) {
     SCOPED_TRACE(testing::Message() << own.size() << " holes, and " << other.size() << " in the other hand, "
                                     << (isLed ? "led to it" : "exchanged in its assembly"));
-    const QORIProduct_var right = build(1, own), left = build(-1, other),
-                          kitchen = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Kitchen")),
-                          unit = QORProductBuilder::AddInstance(kitchen, getDocument(right));
-    view = sheet.Show(isLed ? right : kitchen, Sheet::Top());
+    const QORIProduct_var right = build(1, own), left = build(-1, other), unit = PutIntoAssembly(right);
+    view = sheet.Show(isLed ? right : unit->GetFather(), Sheet::Top());
     std::vector<std::pair<QORIDrwDimDimension_var, double>> sizes;
     const auto measure = [&](double x, const Pick& to) {
       sizes.emplace_back(Create(DrwDimDistance, {{{-post, 50}}, to}, {0, -30}), std::abs(x + post));
@@ -236,9 +231,9 @@ TEST_F(PartDimension, ComesBackToItsSideOfAFloorThatLooksAlikeInOneHandOnly) {
     const QORIDrwLeader_var note = WriteNote(view, {-half, 200}, FindItem({-half, 200}));
     for (const QORIProduct_var& next : {left, right}) {
       if (isLed)
-        QORMoveLinksToDocument(sheet.GetContainer(), getDocument(next)->GetDocId());
+        LeadTo(next);
       else
-        QORFields(unit).SetObject("Reference", next);
+        Exchange(unit, next);
       QORUpdateContainer(sheet.GetContainer());
     }
     for (const auto& [size, value] : sizes) Expect(size, value);
@@ -329,29 +324,24 @@ TEST_F(BothHands, HaveEachDimensionAtTheMirroredPlace) {
                              {leftPost, 900 - post},
                              {leftWheel, 700 - wheel},
                              {leftWheel, 600 - wheel}};
-    const QORIProduct_var first = Build(right), other = Build(left), hall = Build({{GetDocument(first), 0}}),
+    const QORIProduct_var first = Build(right), other = Build(left), unit = PutIntoAssembly(first),
                           edited = Build(right);
-    const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
     const struct {
       const char* what;
       QORIProduct_var shown;
       std::function<void(bool isLeft)> change;
-    } ways[] = {{"led to it", first,
-                 [&](bool isLeft) {
-                   QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(isLeft ? other : first)->GetDocId());
-                 }},
-                {"exchanged in its assembly", hall,
-                 [&](bool isLeft) { QORFields(unit).SetObject("Reference", isLeft ? other : first); }},
-                {"edited in place", edited, [&](bool isLeft) {
-                   const std::vector<QORBaseUnknown_var> components = QORFields(edited).GetObjects("Instances");
-                   for (std::size_t i = 0; i < components.size(); ++i) {
-                     const auto& [part, x] = (isLeft ? left : right)[i];
-                     const QORIProduct_var reference = QORProductBuilder::GetRoot(part);
-                     if (!(QORFields(components[i]).GetObject("Reference") == reference))
-                       QORFields(components[i]).SetObject("Reference", reference);
-                     QORProductBuilder::Move(components[i], Place(x));
-                   }
-                 }}};
+    } ways[] = {
+        {"led to it", first, [&](bool isLeft) { LeadTo(isLeft ? other : first); }},
+        {"exchanged in its assembly", unit->GetFather(), [&](bool isLeft) { Exchange(unit, isLeft ? other : first); }},
+        {"edited in place", edited, [&](bool isLeft) {
+           const std::vector<QORBaseUnknown_var> components = QORFields(edited).GetObjects("Instances");
+           for (std::size_t i = 0; i < components.size(); ++i) {
+             const auto& [part, x] = (isLeft ? left : right)[i];
+             const QORIProduct_var reference = QORProductBuilder::GetRoot(part);
+             if (!(QORFields(components[i]).GetObject("Reference") == reference)) Exchange(components[i], reference);
+             QORProductBuilder::Move(components[i], Place(x));
+           }
+         }}};
     for (const auto& [what, shown, change] : ways) {
       SCOPED_TRACE(what);
       dimensions.clear();
@@ -404,8 +394,8 @@ TEST_F(BothHands, ShareAllOfTheirParts) {
   const std::pair<bool, bool> hands[] = {{true, false}, {true, true}, {false, true}, {false, false}, {true, true}};
   for (const auto& [isFirstLeft, isSecondLeft] : hands) {
     SCOPED_TRACE(testing::Message() << isFirstLeft << isSecondLeft);
-    QORFields(rows[0]).SetObject("Reference", isFirstLeft ? left : right);
-    QORFields(rows[1]).SetObject("Reference", isSecondLeft ? left : right);
+    Exchange(rows[0], isFirstLeft ? left : right);
+    Exchange(rows[1], isSecondLeft ? left : right);
     ExpectAllSizes();
     const auto find = [](double x, bool isLeft) { return isLeft ? whole - x : x; };
     Expect(across, std::abs(find(third, isSecondLeft) - find(board, isFirstLeft)));
@@ -440,7 +430,7 @@ class HandsOfMachine : public BothHands {
     const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{150, 120}}}, {50, -90}),
                                   toRoller = Create(DrwDimDistance, {{{350, 120}}, {{500, 120}}}, {400, 400});
     for (const QORIProduct_var& next : revisions) {
-      QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
+      LeadTo(next);
       Expect(toMotor, 150);
       Expect(toRoller, 150);
     }
@@ -480,7 +470,7 @@ TEST_F(BothHands, AreNoneWhereAMachineIsPutTogetherFromItsOtherEnd) {
     const QORIDrwDimDimension_var depth = Create(DrwDimDistance, {{{100, 0}}, {{950, -motor}}}, {-90, -50}),
                                   toBed = Create(DrwDimDistance, {{{-50, 0}}, {{950, -motor}}}, {-150, -50});
     const QORIProduct_var next = build(width, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {length, width, 0}});
-    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
+    LeadTo(next);
     Expect(depth, motor);
     Expect(toBed, motor);
   }
@@ -508,7 +498,7 @@ TEST_F(BothHands, AreToldByTheMotorWhereARowOfRollersHasMovedOnItsFrame) {
     SCOPED_TRACE(isLeft ? "left" : "right");
     view = sheet.Show(build(90, false), Sheet::Front());
     const QORIDrwDimDimension_var toMotor = Create(DrwDimDistance, {{{0, -5}}, {{120, 220}}}, {50, -90});
-    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(first, isLeft))->GetDocId());
+    LeadTo(build(first, isLeft));
     Expect(toMotor, 120);
   }
 }
@@ -531,7 +521,7 @@ TEST_F(BothHands, HaveEachPostAtItsPlaceWhicheverWayItWasPutIn) {
   view = sheet.Show(build(60, false), Sheet::Front());
   for (const double x : middles)
     dimensions.emplace_back(Create(DrwDimDistance, {{{0, -5}}, {{x - 30, 150}}}, {50, -90}), x - 40);
-  QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(80, true))->GetDocId());
+  LeadTo(build(80, true));
   ExpectAllSizes();
 }
 
@@ -549,7 +539,7 @@ TEST_F(BothHands, AreKnownThoughAnotherComponentIsDeletedAtOnce) {
   const std::vector<QORBaseUnknown_var> components = QORFields(root).GetObjects("Instances");
   QORProductBuilder::RemoveInstance(components[0]);
   const QORIProduct_var floor = QORProductBuilder::GetRoot(MakeFloor("Floor, left", 1700));
-  QORFields(components[1]).SetObject("Reference", floor);
+  Exchange(components[1], floor);
   const double places[] = {1900 - post, 900 - post, 700 - wheel, 600 - wheel};
   for (int i = 0; i < 4; ++i) QORProductBuilder::Move(components[2 + i], Place(places[i]));
   ExpectAll(2000);
@@ -568,7 +558,7 @@ TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
   ExpectAll();
   const auto exchange = [&](const QORIProduct_var& next, double mirrored) {
     QORUndoManager::Begin();
-    QORFields(unit).SetObject("Reference", next);
+    Exchange(unit, next);
     QORUndoManager::Commit();
     ExpectAll(mirrored);
   };
@@ -581,7 +571,7 @@ TEST_F(BothHands, HaveThemThereAlsoWhereAllPartsAreShared) {
   ExpectAll(2000);
   QORDocument* const drawing = QORILinkableObject_var(sheet.GetContainer())->GetDocument();
   drawing->Close();
-  QORFields(unit).SetObject("Reference", right);
+  Exchange(unit, right);
   drawing->Load();
   ExpectAll();
 }
@@ -602,18 +592,16 @@ TEST_F(BothHands, HaveThemThereAlsoInAnotherSize) {
     return Build(all);
   };
   constexpr double pitch = 500;
-  const QORIProduct_var first = build(pitch, false), hall = Build({{GetDocument(first), 0}});
-  view = sheet.Show(hall, Sheet::Front());
+  const QORIProduct_var rig = PutIntoAssembly(build(pitch, false));
+  view = sheet.Show(rig->GetFather(), Sheet::Front());
   const auto measure = [&](double from, double to) {
     return Create(DrwDimDistance, {{{from, from > 0 ? 150.0 : -5}}, {{to, 150}}}, {from, 900});
   };
   const QORIDrwDimDimension_var toMast = measure(0, 200 + mast), toBox = measure(100 + post, 300),
                                 toLast = measure(300 + box, 100 + 2 * pitch), over = measure(100, 100 + pitch + post);
-  const QORBaseUnknown_var rig = QORFields(hall).GetObjects("Instances")[0];
   for (const auto& [next, isLeft] : {std::pair(550.0, true), {pitch, false}, {700, true}, {550, false}, {400, true}}) {
     SCOPED_TRACE(testing::Message() << next << (isLeft ? ", left" : ", right"));
-    const QORIProduct_var shown = build(next, isLeft);
-    QORFields(rig).SetObject("Reference", shown);
+    Exchange(rig, build(next, isLeft));
     Expect(toMast, 200 + mast);
     Expect(toBox, 300 - 100 - post);
     Expect(toLast, 2 * next - 200 - box);
@@ -629,13 +617,12 @@ TEST_F(BothHands, HaveTheSameSideOfALampThatIsNotMirrored) {
                      *const left = Make("Bracket", {0, 0, 1, 100, 0, 1, 100, 60, 1, 80, 60, 1, 80, 20, 1, 0, 20}, 200);
   const QORIProduct_var first = Build({{right, 100}, {right, 400}, {right, 900}, {right, 1300}, {lamp, 700}}),
                         next = Build({{left, 1800}, {left, 1500}, {left, 1000}, {left, 600}, {lamp, 1300 - wheel}}),
-                        hall = Build({{GetDocument(first), 0}});
-  const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
-  view = sheet.Show(hall, Sheet::Front());
+                        unit = PutIntoAssembly(first);
+  view = sheet.Show(unit->GetFather(), Sheet::Front());
   for (const double side : {700.0, 700 + wheel})
     dimensions.emplace_back(Create(DrwDimDistance, {{{side, 150}}, {{900, 150}}}, {side, 900}), 900 - side);
   for (const QORIProduct_var& shown : {next, first, next}) {
-    QORFields(unit).SetObject("Reference", shown);
+    Exchange(unit, shown);
     for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
   }
 }
@@ -660,8 +647,8 @@ TEST_F(BothHands, StandBesideADoorThatIsHungOver) {
   dimensions.emplace_back(Create(DrwDimDistance, {{{right, 90}}, {{right + gap, 90}}}, {right, 900}), gap);
   const std::vector<QORBaseUnknown_var> components = QORFields(hall).GetObjects("Instances");
   for (const int hand : {1, 0, 1}) {
-    QORFields(components[0]).SetObject("Reference", hands[hand]);
-    QORFields(components[1]).SetObject("Reference", doors[hand]);
+    Exchange(components[0], hands[hand]);
+    Exchange(components[1], doors[hand]);
     ExpectAllSizes();
   }
 }
@@ -690,18 +677,17 @@ TEST_F(BothHands, AreNoneWhereAPostHasPassedAWheelInTheNextVersion) {
   Components before = wheels, after = wheels;
   before.push_back({part, 420});
   after.insert(after.end(), {{part, 620}, {round, 700}});
-  const QORIProduct_var first = Build(before), next = Build(after), hall = Build({{GetDocument(first), 0}});
-  const QORIProduct_var unit = QORFields(hall).GetObjects("Instances")[0];
+  const QORIProduct_var first = Build(before), next = Build(after), unit = PutIntoAssembly(first);
   for (const bool isLed : {true, false}) {
     SCOPED_TRACE(isLed ? "led to it" : "exchanged in its assembly");
-    view = sheet.Show(isLed ? first : hall, Sheet::Front());
+    view = sheet.Show(isLed ? first : unit->GetFather(), Sheet::Front());
     const QORIDrwDimDimension_var distance =
         Create(DrwDimDistance, {{{420 + post, 150}}, {{500, 150}}}, {490, 900});  // to the near side of the wheel
     for (const auto& [shown, value] : {std::pair(next, 180.0), {first, 20.0}, {next, 180.0}}) {
       if (isLed)
-        QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(shown)->GetDocId());
+        LeadTo(shown);
       else
-        QORFields(unit).SetObject("Reference", shown);
+        Exchange(unit, shown);
       Expect(distance, value);
     }
     QORDeleteFeature(view);
@@ -737,7 +723,7 @@ TEST_F(BothHands, AreNoneWherePostsHaveExchangedTheirPlaces) {
     QORProductBuilder::Move(components[1], Place(100));
     if (each.size() > 3) {  // and another part gets its next size
       const QORIProduct_var next = QORProductBuilder::GetRoot(Make("Wheel", {5, 30, 30, 30}, 300));
-      QORFields(components[3]).SetObject("Reference", next);
+      Exchange(components[3], next);
     }
     Expect(clear, 1800);  // between the same faces
   }
@@ -758,16 +744,15 @@ TEST_F(BothHands, AreNoneWhereAllDoorsAreHungOnTheirOtherSide) {
     }
     return Build(lockers);
   };
-  const QORIProduct_var first = build(false), next = build(true), hall = Build({{GetDocument(first), 0}});
-  view = sheet.Show(hall, Sheet::Front());
+  const QORIProduct_var first = build(false), next = build(true), lockers = PutIntoAssembly(first);
+  view = sheet.Show(lockers->GetFather(), Sheet::Front());
   double left = wall;
   for (const double width : widths) {
     dimensions.emplace_back(Create(DrwDimDistance, {{{left, 100}}, {{left + width, 100}}}, {left, 400}), width);
     left += width + wall;
   }
-  const QORBaseUnknown_var lockers = QORFields(hall).GetObjects("Instances")[0];
   for (const QORIProduct_var& shown : {first, next, first}) {
-    QORFields(lockers).SetObject("Reference", shown);
+    Exchange(lockers, shown);
     for (const auto& [dimension, value] : dimensions) Expect(dimension, value);
   }
 }
@@ -786,7 +771,7 @@ TEST_F(BothHands, AreNoneWhereBoxesHaveMovedInTheNextVersion) {
   const QORIDrwDimDimension_var size = Create(DrwDimDistance, {{{293, 40}}, {{49 + widths[1], 140}}}, {300, 900});
   Expect(size, 204);
   for (const auto& places : {std::array{253.0, 571.0, 903.0}, {253.0, 539.0, 594.0}, {862.0, 539.0, 24.0}}) {
-    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(build(places))->GetDocId());
+    LeadTo(build(places));
     Expect(size, std::abs(places[1] + widths[1] - places[0]));
   }
 }

@@ -5,6 +5,7 @@
 
 #include <memory>
 
+#include "host/features/link_services.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
@@ -69,6 +70,15 @@ inline QORIDrwDimDimension_var TakeOffered(const Plate& plate, const QORIView_va
   return QORIDrwDimDimension_var::Adopt(made);
 }
 
+// A component whose assembly has nothing else, so that another product can take its place there.
+inline QORIProduct_var PutIntoAssembly(const QORIProduct_var& product) {
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  return QORProductBuilder::AddInstance(assembly, QORILinkableObject_var(product)->GetDocument());
+}
+inline void Exchange(const QORIProduct_var& component, const QORIProduct_var& next) {
+  QORFields(component).SetObject("Reference", next);
+}
+
 class PartDimension : public testing::Test {
  protected:
   // The line of the view that runs through the point.
@@ -115,6 +125,10 @@ class PartDimension : public testing::Test {
   static void Lay(const QORISpecObject_var& feature, const QORMathPlane& plane) {
     const QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
     QORFields(feature).SetReals("Plane", {coordinates.begin(), coordinates.end()});
+  }
+  // Leads the drawing to another part or assembly. An error: some of it could not follow, such as a view of the plate.
+  HRESULT LeadTo(const QORIProduct_var& next) const {
+    return QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
   }
   // Once the sheet is up to date.
   void Expect(const QORIDrwDimDimension_var& dimension, double value) const {

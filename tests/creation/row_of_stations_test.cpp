@@ -5,7 +5,6 @@
 #include <cmath>
 #include <optional>
 
-#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "tests/creation/part_scene.h"
 
@@ -28,10 +27,6 @@ class RowOfStations : public PartDimension {
     for (const QORMathVector& place : places) QORProductBuilder::AddInstance(row, station.document, {{}, place});
     return row;
   }
-  static QORIProduct_var PutIntoMachine(const QORIProduct_var& row) {
-    const QORIProduct_var machine = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Machine"));
-    return QORProductBuilder::AddInstance(machine, QORILinkableObject_var(row)->GetDocument());
-  }
   // From the left side of one station to that of the other.
   QORIDrwDimDimension_var MeasurePitch(double from, double to) const {
     return Create(DrwDimDistance, {{{from, 10}}, {{to, 10}}}, {from + 50, 80});
@@ -40,7 +35,7 @@ class RowOfStations : public PartDimension {
   void ExpectWideOne(const QORIProduct_var& row, const QORIProduct_var& next, double from, double to) {
     view = sheet.Show(row->GetFather(), Sheet::Top());
     const QORIDrwDimDimension_var toIt = MeasurePitch(from, to), width = MeasurePitch(to, to + 100);
-    QORFields(row).SetObject("Reference", next);
+    Exchange(row, next);
     Expect(toIt, to - from);
     Expect(width, 150);
   }
@@ -57,12 +52,12 @@ TEST_F(RowOfStations, IsKnownWhenAllAreExchangedInAnotherOrder) {
     SCOPED_TRACE(file);
     next.document->SaveAs(file);
     const QORIProduct_var before = Build(plate, {first, second, third, fourth}),
-                          after = Build(next, {third, first, fourth, second}), row = PutIntoMachine(before);
+                          after = Build(next, {third, first, fourth, second}), row = PutIntoAssembly(before);
     view = sheet.Show(row->GetFather(), Sheet::Top());
     std::vector<QORIDrwDimDimension_var> pitches;
     for (int i = 0; i < 3; ++i) pitches.push_back(MeasurePitch(places[i], places[i + 1]));
     for (const QORIProduct_var& shown : {before, after, before}) {
-      QORFields(row).SetObject("Reference", shown);
+      Exchange(row, shown);
       for (int i = 0; i < 3; ++i) Expect(pitches[i], places[i + 1] - places[i]);
     }
   }
@@ -74,11 +69,11 @@ TEST_F(RowOfStations, IsKnownWhenOneIsMovedAsideInAnotherOrder) {
   for (const QORMathVector& aside :
        {QORMathVector(200, -40, 0), QORMathVector(200, 70, 0), QORMathVector(230, 70, 0)}) {
     SCOPED_TRACE(testing::Message() << aside.x << ", " << aside.y);
-    const QORIProduct_var row = PutIntoMachine(Build(plate, {first, second, third}));
+    const QORIProduct_var row = PutIntoAssembly(Build(plate, {first, second, third}));
     view = sheet.Show(row->GetFather(), Sheet::Top());
     const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200), next = MeasurePitch(200, 400);
     const QORIProduct_var moved = Build(plate, {aside, third, first});
-    QORFields(row).SetObject("Reference", moved);
+    Exchange(row, moved);
     Expect(pitch, aside.x);
     Expect(next, 400 - aside.x);
   }
@@ -104,34 +99,33 @@ TEST_F(RowOfStations, IsKnownWhenItHasHardlyMovedAndGotMoreOrFewer) {
                {"longer decks, one more", 2, 3, 1100, 20}, {"longer decks, two more", 2, 4, 1100, 20}};
   for (const auto& [what, before, after, pitch, aside] : cases) {
     SCOPED_TRACE(what);
-    const QORIProduct_var platform = PutIntoMachine(build(before, 1000, 20));
+    const QORIProduct_var platform = PutIntoAssembly(build(before, 1000, 20));
     view = sheet.Show(platform->GetFather(), Sheet::Top());
     std::vector<QORIDrwDimDimension_var> toPosts;
     for (int i = 0; i < std::min(before, after); ++i)
       toPosts.push_back(Create(DrwDimDistance, {{{0, 10}}, {{i * 1000.0 + 20, 110}}}, {50, -80}));
-    const QORIProduct_var next = build(after, pitch, aside);
-    QORFields(platform).SetObject("Reference", next);
+    Exchange(platform, build(after, pitch, aside));
     for (std::size_t i = 0; i < toPosts.size(); ++i) Expect(toPosts[i], static_cast<double>(i) * pitch + aside);
   }
 }
 
 TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatWasLeftOut) {
   const QORMathVector first(0, 0, 0), second(200, 0, 0), third(400, 0, 0), added(150, -300, 0);
-  const QORIProduct_var all = Build(plate, {first, second, third}), row = PutIntoMachine(all);
+  const QORIProduct_var all = Build(plate, {first, second, third}), row = PutIntoAssembly(all);
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
   for (const QORIProduct_var& shown : {Build(plate, {first, third}), Build(plate, {first, added, third})}) {
-    QORFields(row).SetObject("Reference", shown);
+    Exchange(row, shown);
     QORUpdateContainer(sheet.GetContainer());
     EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
   }
-  QORFields(row).SetObject("Reference", all);
+  Exchange(row, all);
   Expect(pitch, 200);
 }
 
 // Nobody updates the drawing between the two steps of that, or it is a single one.
 TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
-  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}}));
+  const QORIProduct_var row = PutIntoAssembly(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}}));
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
   for (const int steps : {2, 1}) {
@@ -142,7 +136,7 @@ TEST_F(RowOfStations, IsThereAgainWhenTheNextOneIsUndoneWithAllThatItHas) {
       QORUndoManager::Commit();
       QORUndoManager::Begin();
     }
-    QORFields(row).SetObject("Reference", next);
+    Exchange(row, next);
     QORUndoManager::Commit();
     Expect(pitch, 230);
     for (int i = 0; i < steps; ++i) QORUndoManager::Undo();
@@ -161,13 +155,12 @@ TEST_F(RowOfStations, DoesNotTakeTheNextOneWhenAllMoveOnByTheirPitchInTwoSteps) 
     for (int i = 0; i < count; ++i) places.emplace_back(from + i * 200, 0, 0);
     return Build(plate, places);
   };
-  const QORIProduct_var row = PutIntoMachine(build(4, 0));
+  const QORIProduct_var row = PutIntoAssembly(build(4, 0));
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var toThird = MeasurePitch(0, 400), toLast = MeasurePitch(0, 600);
   for (const double from : {0, 100, 200}) {
     SCOPED_TRACE(from);
-    const QORIProduct_var next = build(3, from);
-    QORFields(row).SetObject("Reference", next);
+    Exchange(row, build(3, from));
     Expect(toThird, 400);
     EXPECT_TRUE(IsMarked(toLast)) << toLast->GetValue()->GetValue();
   }
@@ -178,19 +171,18 @@ TEST_F(RowOfStations, DoesNotTakeTheNextOneWhenAllMoveOnByTheirPitchInTwoSteps) 
 TEST_F(RowOfStations, IsKnownByNearbyPlacesWhereOneIsGone) {
   const QORMathVector first(30, 0, 0), third(430, 0, 0), fourth(655, 0, 0), fifth(900, 0, 0);
   const QORIProduct_var all = Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {620, 0, 0}, {860, 0, 0}}),
-                        row = PutIntoMachine(all);
+                        row = PutIntoAssembly(all);
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var toFirst = MeasurePitch(0, 400), toThird = MeasurePitch(400, 620),
                                 toLast = MeasurePitch(620, 860);
   for (const std::vector<QORMathVector>& fewer :
        {std::vector{first, third, fourth, fifth}, {fourth, first, fifth, third}}) {
     SCOPED_TRACE(fewer[0].x);
-    const QORIProduct_var next = Build(plate, fewer);
-    QORFields(row).SetObject("Reference", next);
+    Exchange(row, Build(plate, fewer));
     Expect(toFirst, 400);
     Expect(toThird, 225);
     Expect(toLast, 245);
-    QORFields(row).SetObject("Reference", all);
+    Exchange(row, all);
     Expect(toFirst, 400);
   }
 }
@@ -202,10 +194,10 @@ TEST_F(RowOfStations, DoesNotTakeTheNextOneWithAnotherPitch) {
     for (int i = 0; i < count; ++i) places.emplace_back(i * pitch, 0, 0);
     return Build(plate, places);
   };
-  const QORIProduct_var row = PutIntoMachine(build(8, 160)), next = build(10, 130);
+  const QORIProduct_var row = PutIntoAssembly(build(8, 160)), next = build(10, 130);
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var toFifth = MeasurePitch(0, 640);
-  QORFields(row).SetObject("Reference", next);
+  Exchange(row, next);
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_TRUE(IsMarked(toFifth)) << toFifth->GetValue()->GetValue();
 }
@@ -233,7 +225,7 @@ TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
         for (const double apartThere : {apart, 340.0}) {
           SCOPED_TRACE(testing::Message() << lanes << " at " << pitch << " and " << apartThere
                                           << (roller == &plate ? "" : ", other rollers"));
-          const QORIProduct_var conveyor = PutIntoMachine(build(plate, 200, lanes, apart)),
+          const QORIProduct_var conveyor = PutIntoAssembly(build(plate, 200, lanes, apart)),
                                 next = build(*roller, pitch, lanes, apartThere);
           view = sheet.Show(conveyor->GetFather(), Sheet::Top());
           std::vector<QORIDrwDimDimension_var> pitches;
@@ -243,7 +235,7 @@ TEST_F(RowOfStations, FollowsEachOtherAtAnotherPitch) {
               pitches.push_back(
                   Create(DrwDimDistance, {{{(i - 1) * 200.0, y}}, {{i * 200.0, y}}}, {i * 200.0, y + 70}));
             }
-          QORFields(conveyor).SetObject("Reference", next);
+          Exchange(conveyor, next);
           for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
         }
 }
@@ -260,7 +252,7 @@ TEST_F(RowOfStations, IsKnownInAGridAtAnotherPitchInWhateverOrder) {
     for (const bool isReversed : {false, true}) {
       SCOPED_TRACE(testing::Message() << nextPitch << " for " << pitch << (isReversed ? ", reversed" : ""));
       const std::vector<QORMathVector> places = lay(pitch), nextPlaces = lay(nextPitch);
-      const QORIProduct_var rack = PutIntoMachine(Build(plate, places));
+      const QORIProduct_var rack = PutIntoAssembly(Build(plate, places));
       view = sheet.Show(rack->GetFather(), Sheet::Top());
       std::vector<std::array<QORIDrwDimDimension_var, 2>> distances;
       for (const auto& [x, y, z] : places)
@@ -268,8 +260,7 @@ TEST_F(RowOfStations, IsKnownInAGridAtAnotherPitchInWhateverOrder) {
                              Create(DrwDimDistance, {{{5, 0}}, {{x + 5, y + 60}}}, {-80, 50})});
       std::vector<QORMathVector> inOrder = nextPlaces;
       if (isReversed) std::ranges::reverse(inOrder);
-      const QORIProduct_var next = Build(plate, inOrder);
-      QORFields(rack).SetObject("Reference", next);
+      Exchange(rack, Build(plate, inOrder));
       for (std::size_t i = 0; i < places.size(); ++i) {
         Expect(distances[i][0], nextPlaces[i].x + 100);
         Expect(distances[i][1], nextPlaces[i].y + 60);
@@ -303,14 +294,14 @@ TEST_F(RowOfStations, IsKnownAtOtherDistancesInAnotherOrder) {
   for (const auto& of : parts)
     for (const auto& [nextLength, nextWidth] : {std::pair(900.0, 400.0), {800.0, 500.0}, {1000.0, 600.0}}) {
       SCOPED_TRACE(testing::Message() << of.blockName << ", " << nextLength << " x " << nextWidth);
-      const QORIProduct_var pallet = PutIntoMachine(build(parts[0], length, width, false)),
+      const QORIProduct_var pallet = PutIntoAssembly(build(parts[0], length, width, false)),
                             next = build(of, nextLength, nextWidth, true);
       view = sheet.Show(pallet->GetFather(), Sheet::Top());
       const QORIDrwDimDimension_var along = MeasurePitch(0, length / 2), further = MeasurePitch(length / 2, length),
                                     across = Create(DrwDimDistance, {{{10, 0}}, {{10, width}}}, {-30, 100}),
                                     between = Create(DrwDimDistance, {{{-290, width / 4}}, {{-290, 3 * width / 4}}},
                                                      {-330, width / 2});
-      QORFields(pallet).SetObject("Reference", next);
+      Exchange(pallet, next);
       Expect(along, nextLength / 2);
       Expect(further, nextLength / 2);
       Expect(across, nextWidth);
@@ -330,7 +321,7 @@ TEST_F(RowOfStations, IsNoOtherRowWhosePartIsCalledAlike) {
       QORProductBuilder::AddInstance(rows, other.document, {{}, {start + i * pitch, behind, 0}});
     return rows;
   };
-  const QORIProduct_var rows = PutIntoMachine(build(200));
+  const QORIProduct_var rows = PutIntoAssembly(build(200));
   view = sheet.Show(rows->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200),
                                 otherPitch =
@@ -339,8 +330,7 @@ TEST_F(RowOfStations, IsNoOtherRowWhosePartIsCalledAlike) {
                                 between = Create(DrwDimDistance, {{{0, 10}}, {{start, behind + 10}}}, {20, 150});
   for (const double changed : {200, 250, 180, 200}) {
     SCOPED_TRACE(changed);
-    const QORIProduct_var next = build(changed);
-    QORFields(rows).SetObject("Reference", next);
+    Exchange(rows, build(changed));
     Expect(pitch, 200);
     Expect(otherPitch, changed);
     Expect(between, start);
@@ -371,7 +361,7 @@ TEST_F(RowOfStations, IsNoOtherRowWithAsManyInTheirNextVersions) {
   };
   for (const auto& [aside, isOtherHand] : {std::pair(35.0, false), {0.0, true}}) {
     SCOPED_TRACE(isOtherHand ? "other hand" : "moved aside");
-    const QORIProduct_var conveyor = PutIntoMachine(build(0, false)), next = build(aside, isOtherHand);
+    const QORIProduct_var conveyor = PutIntoAssembly(build(0, false)), next = build(aside, isOtherHand);
     view = sheet.Show(conveyor->GetFather(), Sheet::Top());
     std::vector<std::pair<QORIDrwDimDimension_var, double>> distances;
     for (const auto& [name, size, pitch, y, corner] : kinds)
@@ -380,7 +370,7 @@ TEST_F(RowOfStations, IsNoOtherRowWithAsManyInTheirNextVersions) {
         distances.push_back({Create(DrwDimDistance, {{{0, y + middle}}, {{way, y + middle}}}, {way / 2, y - 50}), way});
         distances.push_back({Create(DrwDimDistance, {{{x, y}}, {{x, y + way}}}, {x + 50, y + way / 2}), way});
       }
-    QORFields(conveyor).SetObject("Reference", next);
+    Exchange(conveyor, next);
     for (const auto& [distance, way] : distances) Expect(distance, way);
   }
 }
@@ -388,11 +378,11 @@ TEST_F(RowOfStations, IsNoOtherRowWithAsManyInTheirNextVersions) {
 // The new one lies beyond all others, where the corner of the whole is now, and has the number of the one that has
 // moved.
 TEST_F(RowOfStations, DoesNotTakeANewOneForOneThatHasMovedALittle) {
-  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {0, 200, 0}, {200, 200, 0}})),
+  const QORIProduct_var row = PutIntoAssembly(Build(plate, {{0, 0, 0}, {200, 0, 0}, {0, 200, 0}, {200, 200, 0}})),
                         next = Build(plate, {{-250, -400, 0}, {0, 200, 0}, {200, 200, 0}, {200, 0, 0}, {4, 0, 0}});
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
-  QORFields(row).SetObject("Reference", next);
+  Exchange(row, next);
   QORUpdateContainer(sheet.GetContainer());
   if (!IsMarked(pitch)) Expect(pitch, 196);
 }
@@ -417,34 +407,32 @@ TEST_F(RowOfStations, IsKnownByFormerPlacesOrMarkedAfterAnotherOrder) {
       {{movedInOtherOrder, 220}},          {{movedOnByOne, {}}}};
   for (const std::vector<Revision>& revisions : series) {
     SCOPED_TRACE(&revisions - series);
-    const QORIProduct_var before = Build(plate, first), row = PutIntoMachine(before);
+    const QORIProduct_var before = Build(plate, first), row = PutIntoAssembly(before);
     view = sheet.Show(row->GetFather(), Sheet::Top());
     const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
     for (const auto& [places, expected] : revisions) {
-      const QORIProduct_var next = Build(plate, places);
-      QORFields(row).SetObject("Reference", next);
+      Exchange(row, Build(plate, places));
       QORUpdateContainer(sheet.GetContainer());
       if (expected)
         Expect(pitch, *expected);
       else
         EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
     }
-    QORFields(row).SetObject("Reference", before);
+    Exchange(row, before);
     Expect(pitch, 200);
   }
 }
 
 // The machine has got the station that was added after all others, and its next revision has them in their order.
 TEST_F(RowOfStations, TellsWhoIsWhoInTheNextMachine) {
-  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}})),
+  const QORIProduct_var row = PutIntoAssembly(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}})),
                         more = Build(plate, {{0, 0, 0}, {600, 0, 0}, {200, 0, 0}, {400, 0, 0}}),
-                        next = PutIntoMachine(Build(plate, {{0, 7, 0}, {600, 7, 0}, {200, 7, 0}, {400, 7, 0}}));
+                        next = PutIntoAssembly(Build(plate, {{0, 7, 0}, {600, 7, 0}, {200, 7, 0}, {400, 7, 0}}));
   view = sheet.Show(row->GetFather(), Sheet::Top());
   const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
-  QORFields(row).SetObject("Reference", more);
+  Exchange(row, more);
   Expect(pitch, 200);
-  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId()),
-            S_OK);
+  EXPECT_EQ(LeadTo(next), S_OK);
   Expect(pitch, 200);
 }
 
@@ -456,13 +444,13 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherName) {
     QORFeature::Of(station)->SetName(name);
     return row;
   };
-  const QORIProduct_var row = PutIntoMachine(build(plate, "Drill")), next = build(wide, "Press");
+  const QORIProduct_var row = PutIntoAssembly(build(plate, "Drill")), next = build(wide, "Press");
   ExpectWideOne(row, next, 200, 500);
 }
 
 TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndAnotherOneIsLeftOut) {
   const WidePlate wide;
-  const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {600, 0, 0}})),
+  const QORIProduct_var row = PutIntoAssembly(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}, {600, 0, 0}})),
                         next = Build(plate, {{0, 0, 0}, {400, 0, 0}});
   QORProductBuilder::AddInstance(next, wide.document, {{}, {600, 0, 0}});
   ExpectWideOne(row, next, 400, 600);
@@ -478,7 +466,7 @@ TEST_F(RowOfStations, IsKnownWhereOneGetsAnotherPartAndOthersAreAtNewPlaces) {
   } rows[] = {{"all have moved", 30, 3}, {"one more", 0, 4}, {"two more", 0, 5}};
   for (const auto& [what, start, count] : rows) {
     SCOPED_TRACE(what);
-    const QORIProduct_var row = PutIntoMachine(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}})),
+    const QORIProduct_var row = PutIntoAssembly(Build(plate, {{0, 0, 0}, {200, 0, 0}, {400, 0, 0}})),
                           next = Build(plate, {{start, start, 0}});
     for (int i = 1; i < count; ++i)
       QORProductBuilder::AddInstance(next, (i == 1 ? wide : plate).document, {{}, {start + 200.0 * i, start, 0}});
@@ -499,14 +487,14 @@ TEST_F(RowOfStations, IsKnownAgainInItsNextVersion) {
     withOneAside[3].y = 300;
     for (const Places& places : {withoutLast, withOneAside}) {
       SCOPED_TRACE(testing::Message() << places.size() << " of " << count);
-      const QORIProduct_var row = PutIntoMachine(Build(plate, all)), former = Build(plate, withoutSecond),
+      const QORIProduct_var row = PutIntoAssembly(Build(plate, all)), former = Build(plate, withoutSecond),
                             next = Build(nextVersion, places);
       view = sheet.Show(row->GetFather(), Sheet::Top());
       const QORIDrwDimDimension_var pitch = MeasurePitch(0, 200);
-      QORFields(row).SetObject("Reference", former);
+      Exchange(row, former);
       QORUpdateContainer(sheet.GetContainer());
       EXPECT_TRUE(IsMarked(pitch)) << pitch->GetValue()->GetValue();
-      QORFields(row).SetObject("Reference", next);
+      Exchange(row, next);
       Expect(pitch, 200);
     }
   }
@@ -527,7 +515,7 @@ TEST_F(RowOfStations, KnowsAllStairsAtTheirNextPlaces) {
           QORProductBuilder::AddInstance(all, stairs.document, {{}, place + QORMathVector(i * apart, 0, 0)});
         return all;
       };
-      const QORIProduct_var scaffold = PutIntoMachine(build({50, 300, 0}));
+      const QORIProduct_var scaffold = PutIntoAssembly(build({50, 300, 0}));
       view = sheet.Show(scaffold->GetFather(), Sheet::Top());
       std::vector<QORIDrwDimDimension_var> beside, along;
       for (int i = 0; i < flights; ++i) {
@@ -537,8 +525,7 @@ TEST_F(RowOfStations, KnowsAllStairsAtTheirNextPlaces) {
       for (const QORMathVector& place : {QORMathVector(50, -150, 0), QORMathVector(150, -150, 0), {50, 300, 0}}) {
         SCOPED_TRACE(testing::Message() << count << " others, and " << flights << " stairs from " << place.x << ", "
                                         << place.y);
-        const QORIProduct_var next = build(place);
-        QORFields(scaffold).SetObject("Reference", next);
+        Exchange(scaffold, build(place));
         for (int i = 0; i < flights; ++i) {
           Expect(beside[i], std::abs(place.y));
           Expect(along[i], place.x + i * apart);
@@ -562,7 +549,7 @@ TEST_F(RowOfStations, KnowsAllOnArcsAtAnotherPitch) {
     return hall;
   };
   constexpr double former = 100;
-  const QORIProduct_var hall = PutIntoMachine(build(former));
+  const QORIProduct_var hall = PutIntoAssembly(build(former));
   view = sheet.Show(hall->GetFather(), Sheet::Top());
   const auto pick = [&](int row, int i) {
     const QORMathPoint place = getPosition(row, i, former) * QORMathPoint(10, 0, 0);
@@ -574,8 +561,7 @@ TEST_F(RowOfStations, KnowsAllOnArcsAtAnotherPitch) {
       angles.emplace_back(row, Create(DrwDimAngle, {pick(row, i), pick(row, i - 1)}, {0, getRadius(row) - 500}));
   for (const double pitch : {101.0, 102.0, 110.0, 96.0, former}) {
     SCOPED_TRACE(pitch);
-    const QORIProduct_var next = build(pitch);
-    QORFields(hall).SetObject("Reference", next);
+    Exchange(hall, build(pitch));
     for (const auto& [row, angle] : angles) Expect(angle, QORPI - pitch / getRadius(row));
   }
 }
@@ -594,7 +580,7 @@ TEST_F(RowOfStations, StaysWhereItIsWhenOneMoreComesBeforeItsEnd) {
           QORProductBuilder::AddInstance(all, (i < count ? plate : end).document, {{}, {i * pitch, row * depth, 0}});
       return all;
     };
-    const QORIProduct_var former = build(4), next = build(5), hall = PutIntoMachine(former);
+    const QORIProduct_var former = build(4), next = build(5), hall = PutIntoAssembly(former);
     view = sheet.Show(hall->GetFather(), Sheet::Top());
     std::vector<QORIDrwDimDimension_var> pitches;
     for (int row = 0; row < rows; ++row)
@@ -605,7 +591,7 @@ TEST_F(RowOfStations, StaysWhereItIsWhenOneMoreComesBeforeItsEnd) {
     const QORIDrwDimDimension_var length =
         Create(DrwDimDistance, {{{0, 10}}, {{4 * pitch, 10}}}, {4 * pitch, -50});  // up to the end
     for (const auto& [revision, count] : {std::pair(next, 5), {former, 4}}) {
-      QORFields(hall).SetObject("Reference", revision);
+      Exchange(hall, revision);
       for (const QORIDrwDimDimension_var& each : pitches) Expect(each, pitch);
       Expect(length, count * pitch);
     }
@@ -631,7 +617,7 @@ TEST_F(RowOfStations, IsKnownWhenAllMoveOnByTheirPitch) {
       }
       return hall;
     };
-    const QORIProduct_var hall = PutIntoMachine(build(plate, 0, 0));
+    const QORIProduct_var hall = PutIntoAssembly(build(plate, 0, 0));
     view = sheet.Show(hall->GetFather(), Sheet::Top());
     std::vector<QORIDrwDimDimension_var> row, others;
     for (int i = 0; i < count; ++i) {
@@ -646,8 +632,7 @@ TEST_F(RowOfStations, IsKnownWhenAllMoveOnByTheirPitch) {
                      {plate, 0, 0},         {nextVersion, pitch, 0}, {plate, -pitch, pitch}};
     for (const auto& [rack, way, wayOfOthers, hasMore] : revisions) {
       SCOPED_TRACE(testing::Message() << count << " racks by " << way << ", others by " << wayOfOthers);
-      const QORIProduct_var next = build(rack, way, wayOfOthers, hasMore);
-      QORFields(hall).SetObject("Reference", next);
+      Exchange(hall, build(rack, way, wayOfOthers, hasMore));
       for (int i = 0; i < count; ++i) {
         Expect(row[i], i * pitch + way - wall);
         Expect(others[i], i * pitch + wayOfOthers - wall);
