@@ -585,28 +585,33 @@ TEST_F(PartDimension, HasTheThicknessOfAWallWhateverPartsIt) {
   }
 }
 
-// Such as the upper board of a wind chest, whose holes get smaller from one side to the other: it also looks as if it
-// was turned over. Also with another pitch, and back.
-TEST_F(PartDimension, KeepsNotesOnTheWallsOfHolesInTheLeftHandOfAnotherSize) {
-  struct Board {
-    double GetLength() const { return 60 + 5 * pitch; }
-    double GetPlace(int hole, int wall) const {
-      const double x = 30 + pitch * hole + wall * GetRadius(hole);
-      return isLeft ? GetLength() - x : x;
-    }
-    static double GetRadius(int hole) { return 8 - 0.5 * hole; }
-    QORDocument* Make() const {
-      QORDocument* const document = QORPartBuilder::CreatePart("Upper board");
-      const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-      QORPartBuilder::AddPad(tool, {}, {0, 0, 1, GetLength(), 0, 1, GetLength(), 80, 1, 0, 80}, 20);
-      for (int i = 0; i < 6; ++i)
-        QORPartBuilder::AddHole(tool, {GetPlace(i, 0), 40, 20}, {0, 0, -1}, 2 * GetRadius(i), 20);
-      return document;
-    }
+namespace {
 
-    bool isLeft;
-    double pitch;
-  };
+// The upper board of a wind chest, whose holes get smaller from one side to the other.
+struct Board {
+  double GetLength() const { return 60 + 5 * pitch; }
+  double GetPlace(int hole, int wall) const {
+    const double x = 30 + pitch * hole + wall * GetRadius(hole);
+    return isLeft ? GetLength() - x : x;
+  }
+  static double GetRadius(int hole) { return 8 - 0.5 * hole; }
+  QORDocument* Make() const {
+    QORDocument* const document = QORPartBuilder::CreatePart("Upper board");
+    const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+    QORPartBuilder::AddPad(tool, {}, {0, 0, 1, GetLength(), 0, 1, GetLength(), 80, 1, 0, 80}, 20);
+    for (int i = 0; i < 6; ++i)
+      QORPartBuilder::AddHole(tool, {GetPlace(i, 0), 40, 20}, {0, 0, -1}, 2 * GetRadius(i), 20);
+    return document;
+  }
+
+  bool isLeft;
+  double pitch;
+};
+
+}  // namespace
+
+// A left hand with another pitch also looks like a board that was turned over. From there, the drawing comes back.
+TEST_F(PartDimension, KeepsNotesOnTheWallsOfHolesInTheLeftHandOfAnotherSize) {
   const std::vector<Board> boards{{false, 30}, {true, 30}, {true, 33}};
   for (const std::vector<int>& way : {std::vector{2, 0}, {1, 2, 0}}) {
     std::vector<QORDocument*> documents;

@@ -709,77 +709,89 @@ TEST(UnnamedRows, BelongToAHingeThatMovesByItsOwnSpacing) {
   }
 }
 
-// Like the louvres of a shutter on both sides of its middle rail. Those beyond it were taken for their neighbours.
+namespace {
+
+// Like the louvres of a shutter on both sides of its middle rail.
+struct Field {
+  double start;
+  int count, firstThere = 0;  // which one of the next revision is the first one, or was before that
+};
+
+Places ListPlaces(const std::vector<Field>& fields) {
+  constexpr double pitch = 40;
+  Places places;
+  for (const auto& [start, count, firstThere] : fields)
+    for (int i = 0; i < count; ++i) places.emplace_back(start + i * pitch, 50);
+  return places;
+}
+
+Made DrillFields(const Places& places, double thickness, double diameter) {
+  const Made holes = Drill(places, places.back().x + 500, thickness);
+  for (const QORISpecObject_var& hole : holes) QORFields(hole).SetReal("Diameter", diameter);
+  return holes;
+}
+Made DrillBesideWiderOnes(Places places) {
+  const std::size_t count = places.size();
+  for (std::size_t i = 0; i < count; ++i) places.emplace_back(places[i].x, 150);
+  const Made holes = DrillFields(places, 10, 5);
+  for (std::size_t i = count; i < holes.size(); ++i) QORFields(holes[i]).SetReal("Diameter", 8);
+  return holes;
+}
+Made PutInLouvres(const Places& places, double length) {
+  QORDocument* const louvre = QORPartBuilder::CreatePart("Louvre");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(louvre), {}, {0, 0, 1, 8, 0, 1, 8, length, 1, 0, length}, 38);
+  const QORIProduct_var shutter = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Shutter"));
+  Made louvres;
+  for (const auto& [x, y] : places) louvres.push_back(QORProductBuilder::AddInstance(shutter, louvre, {{}, {x, y, 0}}));
+  return louvres;
+}
+
+void ExpectFields(const Made& made, const std::vector<Field>& fields, const Made& there,
+                  const std::vector<Field>& next) {
+  for (std::size_t field = 0, own = 0, other = 0; field < fields.size(); ++field) {
+    for (int i = 0; i < fields[field].count; ++i) {
+      const int place = i + next[field].firstThere;
+      const bool isGone = place < 0 || place >= next[field].count;
+      EXPECT_EQ(FindCounterpart(made[own + i], there), isGone ? nullptr : QORFeature::Of(there[other + place]))
+          << i << " of field " << field;
+    }
+    own += fields[field].count;
+    other += next[field].count;
+  }
+}
+
+}  // namespace
+
+// Those in the next field are not taken for their neighbours.
 TEST(UnnamedRows, InSeveralFieldsMakeRoomForMoreOrFewerInOneOfThem) {
-  constexpr double Pitch = 40;
-  struct Field {
-    double start;
-    int count, firstThere = 0;  // which one of the next revision is the first one, or was before that
-  };
-  const auto drill = [](const Places& places, double thickness, double diameter) {
-    const Made holes = Drill(places, places.back().x + 500, thickness);
-    for (const QORISpecObject_var& hole : holes) QORFields(hole).SetReal("Diameter", diameter);
-    return holes;
-  };
-  const auto assemble = [](const Places& places, double length) {
-    QORDocument* const louvre = QORPartBuilder::CreatePart("Louvre");
-    QORPartBuilder::AddPad(QORPartBuilder::GetTool(louvre), {}, {0, 0, 1, 8, 0, 1, 8, length, 1, 0, length}, 38);
-    const QORIProduct_var shutter = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Shutter"));
-    Made louvres;
-    for (const auto& [x, y] : places)
-      louvres.push_back(QORProductBuilder::AddInstance(shutter, louvre, {{}, {x, y, 0}}));
-    return louvres;
-  };
-  const auto drillTwoRows = [&](Places places) {
-    const std::size_t count = places.size();
-    for (std::size_t i = 0; i < count; ++i) places.emplace_back(places[i].x, 150);
-    const Made holes = drill(places, 10, 5);
-    for (std::size_t i = count; i < holes.size(); ++i) QORFields(holes[i]).SetReal("Diameter", 8);
-    return holes;
-  };
   using Make = std::function<Made(const Places&)>;
-  const Make drillPlate = [&](const Places& all) { return drill(all, 10, 5); };
+  const auto drill = [](double thickness, double diameter) -> Make {
+    return [=](const Places& places) { return DrillFields(places, thickness, diameter); };
+  };
+  const auto putIn = [](double length) -> Make {
+    return [=](const Places& places) { return PutInLouvres(places, length); };
+  };
   const struct {
     const char* what;
     Make make, makeNext;
-  } sizes[] = {
-      {"holes", drillPlate, drillPlate},
-      {"deeper holes", drillPlate, [&](const Places& all) { return drill(all, 14, 5); }},
-      {"wider holes", drillPlate, [&](const Places& all) { return drill(all, 10, 6); }},
-      {"holes beside wider ones", drillTwoRows, drillTwoRows},
-      {"longer louvres", [&](const Places& all) { return assemble(all, 300); },
-       [&](const Places& all) { return assemble(all, 340); }},
-  };
+  } kinds[] = {{"holes", drill(10, 5), drill(10, 5)},
+               {"deeper holes", drill(10, 5), drill(14, 5)},
+               {"wider holes", drill(10, 5), drill(10, 6)},
+               {"holes beside wider ones", DrillBesideWiderOnes, DrillBesideWiderOnes},
+               {"longer louvres", putIn(300), putIn(340)}};
   const std::vector<Field> fields = {{50, 5}, {310, 7}};
   const struct {
     const char* what;
     std::vector<Field> next;
-  } cases[] = {
-      {"one more in the first field", {{50, 6}, {350, 7}}},
-      {"three more, so that the last one stands where the next field began", {{50, 8}, {430, 7}}},
-      {"two fewer", {{50, 3}, {230, 7}}},
-      {"two more in the first field, and one more in the next one", {{50, 7}, {390, 8}}},
-      {"one that was the first of the next field is left out", {{50, 5}, {350, 6, -1}}},
-  };
-  const auto listPlaces = [](const std::vector<Field>& all) {
-    Places places;
-    for (const auto& [start, count, firstThere] : all)
-      for (int i = 0; i < count; ++i) places.emplace_back(start + i * Pitch, 50);
-    return places;
-  };
-  for (const auto& [kind, make, makeNext] : sizes)
+  } cases[] = {{"one more in the first field", {{50, 6}, {350, 7}}},
+               {"three more, so that the last one stands where the next field began", {{50, 8}, {430, 7}}},
+               {"two fewer", {{50, 3}, {230, 7}}},
+               {"two more in the first field, and one more in the next one", {{50, 7}, {390, 8}}},
+               {"one that was the first of the next field is left out", {{50, 5}, {350, 6, -1}}}};
+  for (const auto& [kind, make, makeNext] : kinds)
     for (const auto& [what, next] : cases) {
-      const Made made = make(listPlaces(fields)), there = makeNext(listPlaces(next));
-      for (std::size_t field = 0, own = 0, other = 0; field < fields.size(); ++field) {
-        for (int i = 0; i < fields[field].count; ++i) {
-          const int place = i + next[field].firstThere;
-          const bool isGone = place < 0 || place >= next[field].count;
-          EXPECT_EQ(FindCounterpart(made[own + i], there), isGone ? nullptr : QORFeature::Of(there[other + place]))
-              << kind << ", " << what << ": " << i << " of field " << field;
-        }
-        own += fields[field].count;
-        other += next[field].count;
-      }
+      SCOPED_TRACE(testing::Message() << kind << ", " << what);
+      ExpectFields(make(ListPlaces(fields)), fields, makeNext(ListPlaces(next)), next);
     }
 }
 
