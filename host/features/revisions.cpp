@@ -215,7 +215,7 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const QORFeature& twin) 
   const std::vector<Revision> own = ListRevisions(*father.GetContainer(), father),
                               others = ListRevisions(*twin.GetContainer(), twin);
   const auto known = std::ranges::find(own, twin.GetContainer(), &Revision::container);
-  if (known != own.end()) return {known->turn, false, true};
+  if (known != own.end()) return {.turn = known->turn, .isFollowed = true};
   revisions::Pose nearest{{}, std::numeric_limits<double>::max()};
   for (const Revision& one : own) {
     const std::vector<revisions::Member> children = ListChildren(one);
@@ -223,7 +223,7 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const QORFeature& twin) 
       if (const auto pose = revisions::FindPose(children, ListChildren(other), nearest.missed))
         nearest = {other.turn.Inverse() * pose->turn * one.turn, pose->missed};
   }
-  return {nearest.turn, false};
+  return {.turn = nearest.turn};
 }
 
 // All that one of two parts has is in the other one, too, where the motion takes it.
@@ -241,7 +241,7 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisi
                               const std::vector<QORMathTransformation>& placed) {
   const auto hasStayed = [&](const QORMathTransformation& each) { return HaveStayed(children, others, each); };
   const auto stayed = std::ranges::find_if(placed, hasStayed);
-  if (stayed != placed.end()) return {stayed->GetMatrix(), true};
+  if (stayed != placed.end()) return {.turn = stayed->GetMatrix(), .isCertain = true};
   const revisions::KnownTurn found = FindTurn(father, twin);
   const QORMath3x3Matrix& turn = found.turn;
   const auto isAsDrawn = [](const QORMathTransformation& each) { return each.GetMatrix().IsIdentity() != 0; };
@@ -251,7 +251,7 @@ revisions::KnownTurn FindTurn(const QORFeature& father, const std::vector<revisi
     const std::partial_ordering order = revisions::CompareInPlace(children, others, each, turn);
     return order < 0 || (order == 0 && !isAnyAsDrawn);
   });
-  return nearer == placed.end() ? found : revisions::KnownTurn{nearer->GetMatrix(), true};
+  return nearer == placed.end() ? found : revisions::KnownTurn{.turn = nearer->GetMatrix(), .isCertain = true};
 }
 
 int FindYoungest(const std::vector<revisions::Member>& children) {

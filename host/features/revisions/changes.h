@@ -63,7 +63,7 @@ class Changes {
   // so it is the same one, however deep it goes. It may also lie a little beside its place, but not along an axis in
   // which the part has got another length: there it could as well be the next one. So could a longer step of a shaft.
   bool HasOnlyGrown(const Member& member, const Member& there, const Boxes& boxes) const;
-  // Whether it has done so as wide as it was. No component has.
+  // Whether a feature has stayed or gone like that, and is as wide as it was.
   bool HasGoneWithPart(const Member& member, const Member& there) const;
   double GetPriceOfSize(const Member& member, const Member& there) const;
   // What is as large as it was, but lies otherwise, is rather another one: such as the next flat of a square.

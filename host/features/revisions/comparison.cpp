@@ -49,7 +49,7 @@ bool HaveAllStayed(Families& families) {
   return price < Changes::reordered + Changes::renumbered * static_cast<double>(families.first.size()) + near;
 }
 
-// About its middle.
+// About the middle of the part.
 QORMathTransformation TurnInPlace(const std::vector<Member>& members, const QORMath3x3Matrix& turn) {
   Box reach;
   for (const Member& each : members)
@@ -99,7 +99,7 @@ void FindSimplestTurnAlongAxes(Families& families) {
         const bool isFound = x + y + z == 3, isMirror = x * y * z < 0;
         if (isFound || (isMirror && areMany)) continue;
         const QORMath3x3Matrix turn = found * TurnAlong(axes, QORMath3x3Matrix({x, 0, 0}, {0, y, 0}, {0, 0, z}));
-        // However cheap it would make other changes.
+        // One that leaves no trace counts as none, however cheap it would make other changes.
         if (!HidesTurn(families.second, turn * families.turn.Inverse())) choose(turn, -clearly);
       }
 }
@@ -208,7 +208,7 @@ void PairUnknown(Families& families, const ThroughOthers& findThroughOthers, con
   }
   explanation.Correct();
   for (Member& each : families.first)
-    if (each.twin && gone.contains(&each)) each.twin = each.twin->twin = nullptr;
+    if (gone.contains(&each)) Separate(each);
 }
 
 void Recall(std::vector<Member>& members, const std::set<int>& missed) {
@@ -252,11 +252,10 @@ QORMath3x3Matrix Compare(std::vector<Member> first, std::vector<Member> second, 
       PairCopies(families);
     } else {
       // Who goes back from another size of the left hand finds the right one again.
-      const bool isFollowedHand = turn.isFollowed && turn.turn.GetDeterminant() < 0;
-      const auto followed = isFollowedHand ? std::optional(turn.turn) : std::nullopt;
+      const auto followed = turn.isFollowed && turn.turn.GetDeterminant() < 0 ? std::optional(turn.turn) : std::nullopt;
       std::optional<QORMath3x3Matrix> turned = PairInOtherHand(families, followed);
       const bool isMirrored = turned && turned->GetDeterminant() < 0;
-      if (!isMirrored && !isFollowedHand && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
+      if (!isMirrored && !followed && !turn.isCertain && !PairInProportion(families)) FindTurn(families);
       PairUnknown(families, findThroughOthers, listFormers);
       // Those that are known now may tell it. A few components that have moved soon lie as in a mirror, roughly.
       if (!isMirrored && families.first[0].IsComponent()) {

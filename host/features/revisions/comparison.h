@@ -58,8 +58,8 @@ using Formers = std::function<std::vector<Member>(const QORFeature& feature)>;
 // From the first ones to the second ones.
 struct KnownTurn {
   QORMath3x3Matrix turn;
-  bool isCertain;           // else it is what their places in the part tell
-  bool isFollowed = false;  // through other revisions: that was told by others than these
+  bool isCertain = false;   // else it is what their places in the part tell
+  bool isFollowed = false;  // other revisions have told it, which lead from the one to the other
 };
 
 // Adds to what they are known to have in common. Answers the turn that agrees with who is who.

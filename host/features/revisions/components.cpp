@@ -151,21 +151,22 @@ Couples ListTogether(const Couples& group, const Families& families) {
   return together;
 }
 
-// Those that stand between the ends of what was carried along that way, or of where it has gone.
-Members ListBetween(std::vector<Member>& members, const Couples& carried, const QORMathDirection& way, bool hasGone) {
+// Those that stand between the ends of what was carried along that way, in its first or its second place.
+Members ListBetween(std::vector<Member>& members, const Couples& carried, Member* Couple::*place,
+                    const QORMathDirection& way) {
   const Member& first = *carried.begin()->first;
-  const auto getPlace = [&](const Member& each) { return GetWay(first, each) * way; };
+  const auto getDistance = [&](const Member& each) { return GetWay(first, each) * way; };
   Range reach;
-  for (const Couple& pair : carried) reach.Add(getPlace(hasGone ? *pair.second : *pair.first));
+  for (const Couple& pair : carried) reach.Add(getDistance(*(pair.*place)));
   Members between;
   for (Member& each : members)
-    if (const double place = getPlace(each); place > reach.low - near && place < reach.high + near)
+    if (const double distance = getDistance(each); distance > reach.low - near && distance < reach.high + near)
       between.push_back(&each);
   return between;
 }
 
-// All of these, which show one part, have gone with that motion. Empty: they haven't, or as many of that part would
-// stand where they stood if they had stayed, such as the posts of a fence that lacks one.
+// Those of one part, each with the one that it is there, if all have gone with that motion. Empty: they haven't, or as
+// many would stand where others of them stood if they had stayed, such as the posts of a fence that lacks one.
 Couples ListGoneAlike(const Members& own, const Members& others, const QORMathTransformation& motion,
                       const Families& families) {
   Couples pairs;
@@ -189,8 +190,8 @@ Couples ListGoneAlike(const Members& own, const Members& others, const QORMathTr
 void JoinBetween(const Couples& carried, Families& families) {
   const auto& [first, itsPlace] = *carried.begin();
   const QORMathDirection way = GetWay(*first, *itsPlace);
-  Members own = ListBetween(families.first, carried, way, false),
-          others = ListBetween(families.second, carried, way, true);
+  Members own = ListBetween(families.first, carried, &Couple::first, way),
+          others = ListBetween(families.second, carried, &Couple::second, way);
   while (!own.empty()) {
     const Member& part = *own[0];
     const auto showsPart = [&part](const Member* each) { return &part == each || ShowOnePart(part, *each); };

@@ -91,7 +91,7 @@ void Explanation::JoinClear() {
 void Explanation::Correct() const {
   const auto isRight = [&](const Fate& fate) {
     const Member* const twin = fate.member->twin;
-    if (!twin || twin == fate.there || fate.wasCarried) return true;
+    if (!twin || twin == fate.there || fate.isKnownComponent) return true;
     // Of several equal ones that it may be, it is rather the one in its place.
     const bool hasStayed = fate.there && families_.havePlaces && IsInPlaceOf(*fate.member, *twin);
     return hasStayed || AreAloneOfOnePart(*fate.member, *twin) || WasToldFromPassedOne(fate) ||
@@ -100,7 +100,7 @@ void Explanation::Correct() const {
   Members wrong;
   for (const Fate& each : fates_)
     if (!isRight(each)) wrong.push_back(each.member);
-  for (Member* const each : wrong) each->twin = each->twin->twin = nullptr;
+  for (Member* const each : wrong) Separate(*each);
 }
 
 // Wherever they stand, no other component shows that part, nor its next version.
@@ -152,7 +152,7 @@ bool Explanation::WasToldFromPassedOne(const Fate& fate) const {
 // Of several equal ones, all are known or none, but for components in their former places. Nor do they part, or others
 // join them, and of two steps on one axis the wider one is still that.
 bool Explanation::GoesWithEqualOnes(const Fate& fate) const {
-  const auto& [member, there, price, isClear, wasCarried] = fate;
+  const auto& [member, there, price, isClear, isKnownComponent] = fate;
   if (price < Changes::renumbered + near || IsExchangedThere(*member, *there)) return true;
   if (HasChangedPlaces(fate)) return false;
   int parted = 0, together = 0;

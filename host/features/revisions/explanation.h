@@ -30,7 +30,7 @@ class Explanation {
     Member *member, *there;  // null: it is gone
     double price;            // of what has changed about it
     bool isClear;
-    bool wasCarried;  // a component that was known before: its twin may stand in a row that was put aside
+    bool isKnownComponent;  // before anything was joined here: its twin may stand in a row that was put aside
   };
   Fate FindFate(std::size_t row) const;
   bool HasTurnedWithPart(const Member& member, const Member& there) const;

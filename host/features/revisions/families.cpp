@@ -83,6 +83,9 @@ void Join(const Couple& pair, bool isLikely) {
   pair.second->twin = pair.first;
   pair.first->isLikely = isLikely;
 }
+void Separate(Member& member) {
+  if (member.twin) member.twin = member.twin->twin = nullptr;
+}
 
 static bool AreAlongAxes(const QORMath3x3Matrix& directions) {
   return std::ranges::all_of(std::array{0, 1, 2}, [&](int i) {

@@ -34,6 +34,7 @@ inline Members ListLeft(std::vector<Member>& members, const auto& isWanted) {
 }
 
 void Join(const Couple& pair, bool isLikely = false);
+void Separate(Member& member);                               // from its twin, if it has one
 bool HaveMiddles(const Member& a, const Member& b);          // in space
 QORMathVector GetWay(const Member& from, const Member& to);  // between their middles; none: one has no place
 // To the next one that is alike.

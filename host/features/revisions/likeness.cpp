@@ -236,19 +236,20 @@ bool HasPlaceOf(const Member& a, const Member& b) {
   return StandAtOnePlace(a, b) || (a.IsComponent() ? IsExchangedThere(a, b) : HaveMuchInCommon(a, b));
 }
 
+// With as many corners, in one plane.
+static bool HaveComparableOutlines(const Member& a, const Member& b) {
+  return a.look && b.look && AreSame(a.look->place, b.look->place) && !a.look->outline.empty() &&
+         a.look->outline.size() == b.look->outline.size();
+}
+
 bool HasGrownFromASide(const Member& a, const Member& b) {
-  if (!a.look || !b.look || !AreSame(a.look->place, b.look->place) || !IsSame(a.look->height, b.look->height))
-    return false;
-  const Numbers &outline = a.look->outline, &other = b.look->outline;
-  return !outline.empty() && outline.size() == other.size() && HasStayedAlong(0, outline, other) &&
-         HasStayedAlong(1, outline, other);
+  return HaveComparableOutlines(a, b) && IsSame(a.look->height, b.look->height) &&
+         HasStayedAlong(0, a.look->outline, b.look->outline) && HasStayedAlong(1, a.look->outline, b.look->outline);
 }
 
 bool HaveRoomInCommon(const Member& a, const Member& b) {
-  if (!a.look || !b.look || !AreSame(a.look->place, b.look->place)) return false;
-  const Numbers &outline = a.look->outline, &other = b.look->outline;
-  return !outline.empty() && outline.size() == other.size() && OverlapAlong(0, outline, other) &&
-         OverlapAlong(1, outline, other);
+  return HaveComparableOutlines(a, b) && OverlapAlong(0, a.look->outline, b.look->outline) &&
+         OverlapAlong(1, a.look->outline, b.look->outline);
 }
 
 bool AreInLineAlong(int axis, const Member& a, const Member& b) {

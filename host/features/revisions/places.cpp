@@ -150,22 +150,19 @@ void PairByPlace(Families& families, const Aside& aside) {
 }
 
 void PairOverlapping(Families& families, const Aside& aside) {
-  constexpr auto isUnique = [](const Member& member, const std::vector<Member>& members) {
-    return std::ranges::count_if(members, [&](const Member& each) { return AreAsWide(each, member); }) == 1;
+  const auto areUnique = [&families](const Member& a, const Member& b, const auto& areAlike) {
+    return std::ranges::count_if(families.first, [&](const Member& each) { return areAlike(each, a); }) == 1 &&
+           std::ranges::count_if(families.second, [&](const Member& each) { return areAlike(each, b); }) == 1;
   };
   const auto overlap = [&](const Member& a, const Member& b) {
     if (!IsRound(a) || !IsRound(b) || !a.look->outline.empty() || !b.look->outline.empty()) return false;
     const std::optional<QORMathLine> axis = FindAxis(a), there = FindAxis(b);
     return axis && there && axis->GetDirection().IsParallel(there->GetDirection()) &&
-           axis->DistanceTo(there->GetOrigin()) < std::min(GetReach(a), GetReach(b)) && isUnique(a, families.first) &&
-           isUnique(b, families.second);
+           axis->DistanceTo(there->GetOrigin()) < std::min(GetReach(a), GetReach(b)) && areUnique(a, b, AreAsWide);
   };
   families.JoinMoved(families.FindPairs(overlap, aside));
-  constexpr auto isOnlyOne = [](const Member& member, const std::vector<Member>& members) {
-    return std::ranges::count_if(members, [&](const Member& each) { return AreOfOneType(each, member); }) == 1;
-  };
   const auto haveOneRoom = [&](const Member& a, const Member& b) {
-    return HaveRoomInCommon(a, b) && isOnlyOne(a, families.first) && isOnlyOne(b, families.second);
+    return HaveRoomInCommon(a, b) && areUnique(a, b, AreOfOneType);
   };
   families.JoinMoved(families.FindPairs(haveOneRoom, aside));
 }

@@ -113,8 +113,8 @@ std::vector<Wheel> ListWheels(const std::vector<Member>& members) {
   return wheels;
 }
 
-// In any order, to the corners of a regular polygon.
-bool AreAll(const std::vector<QORMathVector>& spokes) {
+// To the corners of a regular polygon, in any order: none is missing.
+bool AreComplete(const std::vector<QORMathVector>& spokes) {
   const double side = 2 * std::sin(QORPI / static_cast<double>(spokes.size()));
   return std::ranges::all_of(spokes, [&](const QORMathVector& spoke) {
     const auto isNext = [&](const QORMathVector& other) { return std::abs((spoke - other).Norm() - side) < near; };
@@ -133,7 +133,7 @@ bool HaveGapsElsewhere(const Wheel& wheel, const Wheel& other) {
   });
   const std::size_t stayed = wheel.spokes.size() + other.spokes.size() - all.size();
   constexpr std::size_t few = 2;
-  return stayed > few && stayed < wheel.spokes.size() && stayed < other.spokes.size() && AreAll(all);
+  return stayed > few && stayed < wheel.spokes.size() && stayed < other.spokes.size() && AreComplete(all);
 }
 
 }  // namespace
