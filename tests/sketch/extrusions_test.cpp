@@ -234,8 +234,9 @@ TEST(Extrusions, StayAtTheAxisThatTheirWidthIsMeasuredFrom) {
 struct Strip : Section {
   static constexpr double thickness = 3;
 
-  // With its inner radius.
-  Strip(const std::vector<QORMathPoint2D>& face, double bend) : Section(ListCorners(face, bend)) {}
+  // With its inner radius. Some corners may be sharp all the same.
+  Strip(const std::vector<QORMathPoint2D>& face, double bend, const std::set<int>& sharp = {})
+      : Section(ListCorners(face, bend, sharp)) {}
   int CountLegs() const { return static_cast<int>(edges.size()) / 2 - 1; }
   void ExpectWalls(double thickness = Strip::thickness) const {
     const int last = 2 * CountLegs();
@@ -250,7 +251,8 @@ struct Strip : Section {
   }
 
  private:
-  static std::vector<Corner> ListCorners(const std::vector<QORMathPoint2D>& face, double bend) {
+  static std::vector<Corner> ListCorners(const std::vector<QORMathPoint2D>& face, double bend,
+                                         const std::set<int>& sharp) {
     const int legs = static_cast<int>(face.size()) - 1;
     const auto getWay = [&](int leg) { return Unit(face[leg + 1] - face[leg]); };
     std::vector<Corner> outside, inside;
@@ -258,7 +260,7 @@ struct Strip : Section {
       const QORMathVector2D before = getWay(std::max(i - 1, 0)), after = getWay(std::min(i, legs - 1)),
                             across = Turned(before) + Turned(after);
       const double turn = Cross(before, after);
-      const bool isRound = bend > 0 && turn != 0;
+      const bool isRound = bend > 0 && turn != 0 && !sharp.contains(i);
       outside.push_back({face[i], !isRound ? 0 : turn > 0 ? bend + thickness : bend});
       inside.push_back({face[i] + thickness / (1 + before * after) * across, !isRound   ? 0
                                                                              : turn > 0 ? bend
@@ -339,12 +341,13 @@ TEST(Extrusions, GetThickerInAllTheirLegsWithoutTurning) {
       {{0, 0}, {40, 0}, {60, 50}, {120, 50}, {140, 0}, {180, 0}},
       {{0, 0}, {80, 0}, {122, 70}, {182, 70}}};
   for (const std::vector<QORMathPoint2D>& face : faces)
-    for (const double bend : {0, 8})
+    for (const auto& [bend, sharp] : {std::pair(0, std::set<int>()), {8, {}}, {8, {1, 4}}})
       for (int edge = 0; edge < 2 * static_cast<int>(face.size()); ++edge)
         for (const double typed : {2, 4}) {
-          const Strip strip(face, bend);
+          const Strip strip(face, bend, sharp);
           const int legs = strip.CountLegs(), opposite = 2 * legs - edge;
-          SCOPED_TRACE(testing::Message() << legs << " legs, R" << bend << ", " << typed << " at edge " << edge);
+          SCOPED_TRACE(testing::Message() << legs << " legs, R" << bend << ", " << sharp.size() << " sharp, " << typed
+                                          << " at edge " << edge);
           std::vector<QORMathVector2D> drawn;
           for (int i = 0; i < static_cast<int>(strip.edges.size()); ++i) drawn.push_back(strip.GetSpan(i));
           strip.Drive(CstLength, strip.edges[legs / 2]);
