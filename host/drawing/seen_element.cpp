@@ -1,7 +1,6 @@
 #include "host/drawing/seen_element.h"
 
 #include <algorithm>
-#include <string>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/items.h"

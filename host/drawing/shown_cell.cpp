@@ -195,6 +195,12 @@ namespace {
 
 QORMathVector GetWayAlong(const QORMathTransformation& frame) { return frame.GetMatrix().GetColumn(2); }
 
+// What is round may have turned along with its part first, and then as its axis did.
+QORMath3x3Matrix TurnWithAxis(const QORMath3x3Matrix& withPart, const QORMathVector& from, const QORMathVector& to) {
+  const auto follow = [&](const QORMathVector& way) { return QORTurnWithAxis(withPart * from, to, withPart * way); };
+  return {follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1})};
+}
+
 // To which side of the direction the curve bulges there: 1 to the left, -1 to the right. 0: it is straight.
 int FindBulge(const IDMCurve2D_var& curve, QORMathPoint2D place, const QORMathVector2D& direction) {
   QORMathVector2D inwards;
@@ -224,9 +230,7 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
     constexpr double little = 0.1;  // of its turn, which that of its part doesn't explain
     const QORMathVector own = GetWayAlong(before), to = GetWayAlong(*now);
     const bool isTurnedWithPart = (turnOfPart * own - to).Norm() < little * (own - to).Norm();
-    const QORMath3x3Matrix first = isTurnedWithPart ? turnOfPart : QORMath3x3Matrix();
-    const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(first * own, to, first * each); };
-    turn = {follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1})};
+    turn = TurnWithAxis(isTurnedWithPart ? turnOfPart : QORMath3x3Matrix(), own, to);
   } else if (way.Norm() < GetDrwTolerance(DrwLength)) {
     return {};
   }
@@ -240,10 +244,9 @@ std::optional<QORMathTransformation> QORFindLeanInMirror(const QORBaseUnknown_va
                                                          const QORMath3x3Matrix& mirror, QORDocument* revision) {
   const std::optional<QORMathTransformation> now = QORFindFrameOfFeature(item, revision);
   if (!now || !FindYoungestFace(item, revision)->IsRound()) return {};
-  const QORMathVector own = mirror * GetWayAlong(before), to = GetWayAlong(*now);
-  if (own.IsParallel(to) || own * to < 0) return {};
-  const auto follow = [&](const QORMathVector& each) { return QORTurnWithAxis(own, to, mirror * each); };
-  const QORMath3x3Matrix turn(follow({1, 0, 0}), follow({0, 1, 0}), follow({0, 0, 1}));
+  const QORMathVector own = GetWayAlong(before), mirrored = mirror * own, to = GetWayAlong(*now);
+  if (mirrored.IsParallel(to) || mirrored * to < 0) return {};
+  const QORMath3x3Matrix turn = TurnWithAxis(mirror, own, to);
   return QORMathTransformation(turn, now->GetVector() - turn * before.GetVector());
 }
 

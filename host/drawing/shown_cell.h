@@ -48,9 +48,9 @@ std::optional<QORMathTransformation> QORFindMotionOfFeature(const QORBaseUnknown
                                                             const QORMathTransformation& before,
                                                             const QORMath3x3Matrix& turnOfPart,
                                                             QORDocument* revision = nullptr);
-// The same of something round in the mirror image of its part, where it leans otherwise, such as the leg of a bent
-// tube: on which of its walls a note stands can't be told by the part then. None: it lies as the mirror has it, or was
-// made from its other end.
+// The same for something round that leans otherwise in the mirror image of its part, such as the leg of a bent tube:
+// the mirror alone would take a note to another one of its walls. None: it lies as the mirror has it, or was made from
+// its other end.
 std::optional<QORMathTransformation> QORFindLeanInMirror(const QORBaseUnknown_var& item,
                                                          const QORMathTransformation& before,
                                                          const QORMath3x3Matrix& mirror, QORDocument* revision);

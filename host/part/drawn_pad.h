@@ -54,8 +54,8 @@ inline QORMath3x3Matrix FindTurn(const DrawnPad& from, const DrawnPad& to) {
   return to.GetAxes() * from.GetAxes().Inverse();
 }
 
-// In the mirror image of a part, what leans more or was put further round: from the direction of its own mirror image
-// to that of the other one, from whichever end each was drawn.
+// The shortest turn from one direction to the other, from whichever end each was drawn: in the left hand of a part, a
+// back rest may lean more, and a lug stand further round its post.
 QORMath3x3Matrix FindLean(const QORMathVector& up, const QORMathVector& upThere);
 
 // As its feature stores it. None: it has no plane, or its outline bounds nothing.

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "host/features/fields.h"
 #include "host/part/brep_access.h"

@@ -118,10 +118,11 @@ Redrawing Edit::FindRedrawing(int key) {
   if (const QORMath3x3Matrix& ofPart = GetTurnOfPart(); !ofPart.IsIdentity()) {
     const QORMathVector up = ofPart * pad->up;
     const QORMath3x3Matrix lean = ofPart.GetDeterminant() < 0 ? FindLean(up, drawn->up) : QORMath3x3Matrix();
-    const QORMathPlane turned = QORMathTransformation(ofPart, {}) * plane;
-    const QORMathVector origin = turned.GetOrigin() - QORMathPoint();
-    if ((lean * up).IsParallel(drawn->up))
+    if ((lean * up).IsParallel(drawn->up)) {
+      const QORMathPlane turned = QORMathTransformation(ofPart, {}) * plane;
+      const QORMathVector origin = turned.GetOrigin() - QORMathPoint();  // it leans about that
       return {Lying::WithPart, Carry(QORMathTransformation(lean, origin - lean * origin) * turned, planeNow)};
+    }
   }
   if (!pad->up.IsParallel(drawn->up)) return {};
   const int turned = CountTurned(key, *pad, *drawn);

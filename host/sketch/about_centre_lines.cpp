@@ -4,7 +4,6 @@
 // rests as can: RestAboutAxes says what, and RestSmall what comes last.
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <set>
 
 #include "host/sketch/drawn_lines.h"

@@ -386,7 +386,7 @@ std::optional<QORMathLine2D> FindMiddleOfRoundEnd(const QORPlan& plan, int curve
                        Unit(Turned(plan.GetDrawn(arc.points[2]) - plan.GetDrawn(arc.points[1]))));
 }
 
-// Where two equal slopes meet, like the point of a picket or the ridge of a gable.
+// Between two slopes that meet, like the point of a picket or the ridge of a gable. It is one if all lies alike there.
 std::optional<QORMathLine2D> FindMiddleOfTip(const QORPlan& plan, int tip) {
   std::vector<QORMathVector2D> slopes;
   for (const int edge : plan.points[tip].curves)
@@ -394,7 +394,7 @@ std::optional<QORMathLine2D> FindMiddleOfTip(const QORPlan& plan, int tip) {
       if (curve.IsArc()) return {};
       slopes.push_back(plan.GetDrawn(curve.GetOtherEnd(tip)) - plan.GetDrawn(tip));
     }
-  if (slopes.size() != 2 || std::abs(slopes[0].Norm() - slopes[1].Norm()) > Exact) return {};
+  if (slopes.size() != 2) return {};
   const QORMathVector2D down = slopes[0] + slopes[1];
   return down.Norm() < Exact ? std::nullopt : std::optional(QORMathLine2D(plan.GetDrawn(tip), Unit(down)));
 }

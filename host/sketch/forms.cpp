@@ -43,6 +43,12 @@ void QOROutline::FindCoves() {
   }
 }
 
+void QOROutline::FindRungs() {
+  rungs_ = plan_.ListRungs();
+  std::erase_if(rungs_, [this](const auto& rung) { return HasLength(rung.line, true) || HasLength(rung.line, false); });
+  for (const QORPlan::Rung& rung : rungs_) isRung_[rung.line] = true;
+}
+
 void QOROutline::FindSpokes() {
   const auto findArc = [this](int line, int end) {  // beyond a round corner
     for (const int curve : plan_.points[end].curves) {

@@ -23,9 +23,7 @@ QOROutline::QOROutline(const QORPlan& plan, double leastSlenderness)
   FindWays();
   FindSpokes();
   FindCoves();
-  rungs_ = plan.ListRungs();
-  std::erase_if(rungs_, [this](const auto& rung) { return HasLength(rung.line, true) || HasLength(rung.line, false); });
-  for (const QORPlan::Rung& rung : rungs_) isRung_[rung.line] = true;
+  FindRungs();
   FindVaults();
   FindWholeTurns();
   FindArches();

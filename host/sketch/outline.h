@@ -7,7 +7,6 @@
 #pragma once
 
 #include <array>
-#include <cmath>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -286,6 +285,7 @@ class QOROutline {
   void FindTangents();
   void FindSpokes();
   void FindCoves();
+  void FindRungs();
   void FindVaults();
   void FindArches();
   bool IsBetweenLikes(int arc) const;

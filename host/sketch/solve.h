@@ -48,8 +48,8 @@
 //        - But a side that has a size of its own stays when the one opposite changes, like the wall of a tower or the
 //          second of two notches.
 //        - Where no line is drawn, a round end tells the middle of what is alike on both its sides, like a bottle or a
-//          lug with its foot, and so does a width between smooth sides, like that of a vase. The point of a picket tells
-//          it by another height.
+//          lug with its foot, and so does a width between smooth sides, like that of a vase. By another height,
+//          the point of a picket tells it, too.
 //        - By another diameter, or radius of a round end, a cone gets another slope, and the other diameters rest.
 //          Chamfers and grooves go along with their step, and a bore or a chamber stays in the middle. This also holds
 //          where only half of a hub is drawn, and its diameters are measured from the line.
@@ -80,8 +80,8 @@
 //          its width or reach its top
 //        - both radii of a bent pipe change when its rows get farther apart: it stays as thick as it is. So do those of
 //          anything that is bent like it, from a sheet to a road, when one of them is typed, and the straights stay.
-//          Nothing but the centres of its curves need join the kerbs of a road. When it gets thicker, a radius that is
-//          given for one bend counts for all that have the same one.
+//          Nothing but the centres of its curves need join the kerbs of a road. When a pipe gets thicker, a radius that
+//          is given for one of its bends counts for all that have the same one.
 //
 // Who moves:
 //
@@ -132,8 +132,8 @@
 //          sheet.
 //   8. Joined curves rest up to where they have to move. There an edge gets longer or shorter in its line, also one
 //      that only nearly runs along the motion, since all edges of a measured room slant. One that would have to turn,
-//      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. What lies aslant,
-//      like a louvre, moves straight up or down. But
+//      or an arc like that of a notch, goes along as it is, unless what is behind it has to rest. What slants, like a
+//      louvre seen from its end, moves straight up or down, and not aside to stay in its lines. But
 //        - an edge that nearly lies across the motion and can't move holds its ends: they would slide far.
 //        - an edge that would get far longer in its line, like a flat ramp under a deck that gets higher, turns
 //          instead, and the deck doesn't move aside. Nor does a tip where two slopes meet, like that of an arrow, or
@@ -160,7 +160,8 @@
 //        - A rebate in their end, as in the rim of a housing, stays as deep when they get longer. When it gets deeper,
 //          they stay.
 //        - All pieces of an elbow get another width together, and so do those of a bent sheet, up to where it turns
-//          squarely. Its bevels go along as they are, like chamfers.
+//          squarely, also when it is typed as the length of an end. None turns for that. Its bevels go along as they
+//          are, like chamfers.
 //        - Tracks side by side, as in a yard, stay as far from the next one.
 //   9. What hangs on both ends of a bar turns with it. Everything stays on its side of its neighbour.
 //        - Links, slots and levers keep their length when they get another angle, and turn about a hole that they are

@@ -1,7 +1,6 @@
 #include "host/features/revisions/explanation.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "host/features/revisions/rules.h"
 
