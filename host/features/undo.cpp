@@ -271,7 +271,6 @@ void QORUndoManager::Abort() {
   if (!steps.depth) return;
   steps.depth = 0;
   const auto ended = std::move(steps.current);
-  if (!ended->entries_.empty()) steps.ForgetUndone();
   steps.Restore(*ended, Direction::Back);
   steps.postponed.reset();
   QORUndoSteps::Forget(*ended);

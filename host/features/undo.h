@@ -2,7 +2,7 @@
 //
 // A transaction keeps the state that each object had before its first change. Undo exchanges these states with those
 // that it finds, redo exchanges them again, and then the objects bring in line what is kept outside them. One that has
-// changed nothing leaves no step, and what was undone before can still be redone: a paste was refused, for example.
+// changed nothing, such as a refused paste, or was given up, leaves no step: what was undone can still be redone.
 //
 // An update that follows a transaction belongs to it, unless something was changed in between: whatever it finds out
 // anew because of the step comes back with it. So does what was found out about other objects than it has changed: a

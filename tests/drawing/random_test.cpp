@@ -51,7 +51,6 @@ class Series {
         Edit();
         QORUndoManager::Abort();
         expected = before;
-        redo_.clear();
         return "a command that was given up";
       default:
         QORUndoManager::Begin();

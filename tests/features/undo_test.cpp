@@ -196,12 +196,15 @@ TEST_F(UndoTest, ANewChangeEndsRedoOnlyInsideATransaction) {
   EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
 }
 
-// As a paste does that is refused.
+// As a paste does that is refused. Nor is one that is given up.
 TEST_F(UndoTest, AStepThatTakesBackAllThatItHasMadeIsNone) {
   const QORISpecObject_var feature = Create("TestUndone", "f");
   Transact([&] { feature->GetAttribute("Value")->SetInt(1); });
   for (const auto step : {QORUndoManager::Undo, QORUndoManager::Redo, QORUndoManager::Undo}) {
     Transact([&] { QORDeleteFeature(Create("TestUndone")); });
+    QORUndoManager::Begin();
+    feature->GetAttribute("Value")->SetInt(2);
+    QORUndoManager::Abort();
     told.clear();
     EXPECT_EQ(step(), S_OK);
     EXPECT_EQ(told, (std::vector<std::string>{"cache", "f"}));
