@@ -88,9 +88,9 @@ void PairAlongSeams(Families& families);
 // stands there. Which of the others is which can't be told: one may be meant as a neighbour, or by its angle. Answers
 // all of such rings.
 Aside PairRings(Families& families);
-// Where a ring has its gap elsewhere now, such as the arms of a carousel that lacks one at its entrance, all others still
-// are as far round, whatever its radius is. What stood in the next gap is gone, and none of those that stand in the
-// former one. Answers what is gone.
+// Where a ring has its gap elsewhere now, such as the arms of a carousel that lacks one at its entrance, all others
+// still are as far round, whatever its radius is. What stood in the next gap is gone, and none of those that stand in
+// the former one. Answers what is gone.
 Aside PairRingsWithGaps(Families& families);
 // Of a row that has got another pitch, or has moved on by its own one, some stand where others stood before. These are
 // all that are in such rows, but for their ends that have stayed.
