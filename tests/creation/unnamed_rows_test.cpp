@@ -168,6 +168,21 @@ TEST(UnnamedRows, AreInTheirOrderWhenTheyAreUnevenlySpacedAtAnotherScaleAndOther
                        testing::Message() << count << " to " << countThere << " pins");
 }
 
+// Such as the holes for the pipes of an organ, each a little closer to the next one. With a wider pitch and one more,
+// the last ones are nearly as far apart as before, and as far from the end of their board.
+TEST(UnnamedRows, AreInTheirOrderWhenAWiderPitchPutsTheLastOnesNearlyAsFarApartAsBefore) {
+  const auto drill = [](int count, double pitch) {
+    Places places{{30, 50}};
+    for (int i = 1; i < count; ++i) places.emplace_back(places.back().x + pitch * std::pow(0.97, i - 1), 50);
+    return Drill(places, places.back().x + 40, 10);
+  };
+  for (const auto& [count, countThere] : {std::pair(5, 6), {9, 10}}) {
+    Made made = drill(count, 30.5);
+    made.pop_back();  // goes with the end of the board, which is as far from the last one there
+    ExpectCounterparts(made, drill(countThere, 31.5), testing::Message() << count << " to " << countThere);
+  }
+}
+
 // Such as the air holes of a glass pane. In a deeper case, some stand where others stood, or all where they stood, if
 // the pane is drawn around its middle.
 TEST(UnnamedRows, GoWithTheMiddleOrAnEndOfALongerPartInWhateverOrderTheyWereMade) {

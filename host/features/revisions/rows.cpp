@@ -99,9 +99,11 @@ struct FirstOnes {
     others = there.members;
     if (!IsInProportion(own, there)) return;
     scale = GetLength(there) / GetLength(own);
-    const double missed = *scale * getWayFromEnd(own, families.first[0]) - getWayFromEnd(there, families.second[0]);
+    const double way = getWayFromEnd(own, families.first[0]), wayThere = getWayFromEnd(there, families.second[0]);
+    const double missed = std::abs(*scale * way - wayThere);
     constexpr double ofNearest = 0.01;  // many are drawn from the place that counts, and have their middle beside it
-    isFromEnd = std::abs(missed) < ofNearest * FindNearest(others);
+    // At nearly the same scale, a way that has stayed misses it by little, too.
+    isFromEnd = missed < ofNearest * FindNearest(others) && missed < std::abs(way - wayThere);
   }
 
   Features members, others;
