@@ -200,3 +200,32 @@ TEST_F(PartDimension, KeepsTheAngleOfABraceToItsTubeInTheOtherHandOfABoom) {
     }
   }
 }
+
+// Its other hand has the same flat parts, turned over. The gussets at both sides of the mast change places there, so
+// that their lines run as before, but for their slope.
+TEST_F(PartDimension, KeepsTheAnglesOfLargerGussetsThatAreTurnedOverInTheOtherHandOfABoom) {
+  const auto build = [](double hand, double width) {
+    const QORIProduct_var boom = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Boom"));
+    const auto add = [&](QORDocument* part, double x, double y) {
+      const QORMathTransformation turn =
+          QORMathTransformation::Rotation({{}, QORMathVector(0, 1, 0)}, hand > 0 ? 0 : QORPI);
+      QORProductBuilder::AddInstance(boom, part, QORMathTransformation({}, {hand * x, y, hand > 0 ? 0.0 : 10}) * turn);
+    };
+    add(CutOut("Mast", {{-50, 0}, {50, 0}, {50, 600}, {-50, 600}}, 10), 0, 0);
+    add(CutOut("Gusset", {{0, 0}, {width, 0}, {0, 90}}, 10), 50, 0);
+    add(CutOut("Gusset left", {{0, 0}, {0, 90}, {-width, 0}}, 10), -50, 0);
+    add(CutOut("Wing", {{0, 0}, {900, 0}, {900, 60}, {0, 60}}, 10), 300, 0);
+    return boom;
+  };
+  const QORIProduct_var first = build(1, 120);
+  view = sheet.Show(first, Sheet::Top());
+  const Pick right{{110, 45}}, left{{-110, 45}};
+  const QORIDrwDimDimension_var toMast = Create(DrwDimAngle, {right, {{50, 300}}}, {200, 150}),
+                                between = Create(DrwDimAngle, {left, right}, {0, -100});
+  for (const auto& [boom, width] : {std::pair(first, 120.0), {build(-1, 135), 135}, {first, 120}}) {
+    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(boom)->GetDocId());
+    const double slope = std::atan2(90, width);
+    Expect(toMast, QORPI / 2 + slope);
+    Expect(between, QORPI - 2 * slope);
+  }
+}

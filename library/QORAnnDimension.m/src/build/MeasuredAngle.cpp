@@ -238,8 +238,12 @@ void MeasuredAngle::KeepInOtherHand(Sense (&senses)[2], const Way (&ways)[2]) co
   QORMathVector2D was[2];
   for (int i : {0, 1}) was[i] = Show(ways[i].stayed, lines_[i].beside->view);
   const QORMathVector2D &first = lines_[0].arm, &second = lines_[1].arm;
-  // Lines that run as they did were drawn in this hand already, or both hands have them.
-  const bool opensAsBefore = was[0].IsParallel(first) && was[1].IsParallel(second);
+  // Lines that run as they did, or nearly so in another size, were drawn in this hand already, or both hands have them.
+  const auto compare = [&](int side) {
+    const auto along = [&](int i) { return QORMathVector2D(side * was[i].x, was[i].y) * lines_[i].arm; };
+    return std::min(std::abs(along(0)), std::abs(along(1)));
+  };
+  const bool opensAsBefore = compare(1) > compare(-1) - LengthTolerance;
   const double turn = Cross(was[0], was[1]) * (opensAsBefore ? 1 : -1);
   const double likeness = (was[0] * was[1]) * (first * second) + turn * Cross(first, second);
   if (const int sense = GetSign(likeness) * senses[0].sense) senses[1].sense = sense;
