@@ -127,8 +127,7 @@ constexpr QORFeatureType Types[] = {
     {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Seen:d[]*"},
     {"DrwGenData", Feature,
      "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Places:d[]*, IsOtherHand:i*=0, "
-     "IsMirrorImage:i*=0, Assemblies:s*, "
-     "Detail:c, Section:c, Break:c, RestoreIntegrity:i=0, AxisSystem:r"},
+     "IsMirrorImage:i*=0, Assemblies:s*, Detail:c, Section:c, Break:c, RestoreIntegrity:i=0, AxisSystem:r"},
     {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[], Border:d[]*"},
     {"Section", Feature, SectionAttributes},
     {"SectionZph", Feature, SectionAttributes},

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "host/features/fields.h"
-#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
 
@@ -66,8 +65,7 @@ TEST_F(PartDimension, KeepsTheAngleBetweenAGateAndASymmetricalPlateInTheOtherHan
   Expect(angles[0], 110 * QORDegreeToRadian);
   for (const End& next : {End{true}, {}, {true, 23}, {false, 18}, {}}) {
     SCOPED_TRACE(testing::Message() << (next.isOther ? "other" : "first") << " end, " << next.degrees << " degrees");
-    const QORILinkableObject_var lock = Build(next)[0]->GetFather();
-    QORMoveLinksToDocument(sheet.GetContainer(), lock->GetDocument()->GetDocId());
+    LeadTo(Build(next)[0]->GetFather());
     for (int i : {0, 1}) Expect(angles[i], (90 + next.degrees) * QORDegreeToRadian);
     Expect(angles[2], next.degrees * QORDegreeToRadian);
   }
@@ -106,8 +104,7 @@ TEST_F(PartDimension, KeepsTheAnglesOfAnOlderDrawingInTheOtherHand) {
     arms.length(arms.length() - 1);
     stored.Set(arms);
     properties->SetProperty("OutputDimArms", stored);
-    const QORILinkableObject_var lock = Build({isOther})[0]->GetFather();
-    QORMoveLinksToDocument(sheet.GetContainer(), lock->GetDocument()->GetDocId());
+    LeadTo(Build({isOther})[0]->GetFather());
     Expect(angle, radians);
   }
 }

@@ -3,7 +3,6 @@
 #include <array>
 #include <cmath>
 
-#include "host/features/link_services.h"
 #include "tests/creation/part_scene.h"
 #include "tests/profile.h"
 
@@ -47,20 +46,19 @@ TEST_F(PartDimension, StaysAtItsComponentWhereAllHaveMovedAlongOneAxis) {
   };
   for (const auto& [what, revision, toLower, toUpper, mayBeMarked] : revisions) {
     SCOPED_TRACE(what);
-    const QORIProduct_var flight = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Flight")),
-                          unit = QORProductBuilder::AddInstance(flight, QORILinkableObject_var(first)->GetDocument());
-    view = sheet.Show(flight, Sheet::Front());
+    const QORIProduct_var unit = PutIntoAssembly(first);
+    view = sheet.Show(unit->GetFather(), Sheet::Front());
     const std::pair<QORIDrwDimDimension_var, double> heights[] = {
         {Create(DrwDimDistance, {{{20, 0}}, {{80, 200}}}, {120, 100}), toLower},
         {Create(DrwDimDistance, {{{20, 0}}, {{80, 600}}}, {140, 100}), toUpper}};
-    QORFields(unit).SetObject("Reference", revision);
+    Exchange(unit, revision);
     QORUpdateContainer(sheet.GetContainer());
     for (const auto& [height, value] : heights) {
       const double shown = height->GetValue()->GetValue();
       const bool isMarked = IsMarked(height);
       EXPECT_TRUE(isMarked ? mayBeMarked : std::abs(shown - value) < 1e-6) << shown;
     }
-    QORFields(unit).SetObject("Reference", first);
+    Exchange(unit, first);
     Expect(heights[0].first, 200);
     Expect(heights[1].first, 600);
   }
@@ -88,10 +86,8 @@ TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
       frontInside{{360 - front / 2, 300}}, frontOutside{{360 + front / 2, 300}};
   for (const auto& [areTheSame, isInChair] : {std::pair(true, false), {false, false}, {true, true}}) {
     const Tubes tubes = cutBoth();
-    const QORIProduct_var frame = build(tubes, 360),
-                          chair = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Chair")),
-                          inChair = QORProductBuilder::AddInstance(chair, QORILinkableObject_var(frame)->GetDocument());
-    view = sheet.Show(isInChair ? chair : frame, Sheet::Front());
+    const QORIProduct_var frame = build(tubes, 360), inChair = PutIntoAssembly(frame);
+    view = sheet.Show(isInChair ? inChair->GetFather() : frame, Sheet::Front());
     const struct {
       const char* what;
       QORIDrwDimDimension_var dimension;
@@ -103,9 +99,9 @@ TEST_F(PartDimension, KeepsTheGapBetweenTubesInTheOtherHandOfTheirFrame) {
     for (const double depth : {-360, -400, 380, -360, 360}) {
       const QORIProduct_var next = build(areTheSame ? tubes : cutBoth(), depth);
       if (isInChair)
-        QORFields(inChair).SetObject("Reference", next);
+        Exchange(inChair, next);
       else
-        QORMoveLinksToDocument(sheet.GetContainer(), QORILinkableObject_var(next)->GetDocument()->GetDocId());
+        LeadTo(next);
       for (const auto& [what, dimension, more] : distances) {
         SCOPED_TRACE(testing::Message() << what << " at " << depth << (areTheSame ? ", of the same tubes" : "")
                                         << (isInChair ? ", in a chair" : ""));
@@ -145,8 +141,7 @@ TEST_F(PartDimension, KeepsTheWidthOfAStairWhoseRailingChangesSides) {
   for (const Parts& others : {parts, makeParts()}) {
     view = sheet.Show(build(parts, 0), Sheet::Top());
     const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{1600, 40}}, {{1600, 1040}}}, {1400, 500});
-    QORMoveLinksToDocument(sheet.GetContainer(),
-                           QORILinkableObject_var(build(others, 1040))->GetDocument()->GetDocId());
+    LeadTo(build(others, 1040));
     Expect(width, 1000);
   }
 }
@@ -159,7 +154,6 @@ QORDocument* CutOut(const char* name, const std::vector<QORMathPoint2D>& corners
   return document;
 }
 QORDocument* CutTube(double from, double to) { return CutOut("Tube", {{from, 0}, {to, 0}, {to, 60}, {from, 60}}, 60); }
-QORDocument* GetDocument(const QORIProduct_var& product) { return QORILinkableObject_var(product)->GetDocument(); }
 
 }  // namespace
 
@@ -181,9 +175,8 @@ TEST_F(PartDimension, KeepsTheAngleOfABraceToItsTubeInTheOtherHandOfABoom) {
   const QORIProduct_var right = build(1, 1000);
   for (const bool isOnSprayer : {false, true}) {
     SCOPED_TRACE(isOnSprayer ? "on a sprayer" : "alone");
-    const QORIProduct_var sprayer = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Sprayer")),
-                          boom = QORProductBuilder::AddInstance(sprayer, GetDocument(right));
-    view = sheet.Show(isOnSprayer ? sprayer : right, Sheet::Top());
+    const QORIProduct_var boom = PutIntoAssembly(right);
+    view = sheet.Show(isOnSprayer ? boom->GetFather() : right, Sheet::Top());
     const Pick gusset{{360, 105}}, nearEnd{{100, 60}}, farEnd{{900, 60}},
         bar{QORMathPoint2D(700, 175).Rotated({700, 160}, slope)};
     const std::pair<QORIDrwDimDimension_var, double> angles[] = {
@@ -193,9 +186,9 @@ TEST_F(PartDimension, KeepsTheAngleOfABraceToItsTubeInTheOtherHandOfABoom) {
         {Create(DrwDimAngle, {farEnd, bar}, {800, 110}), slope}};
     for (const QORIProduct_var& next : {build(-1, 1000), build(-1, 1200), right}) {
       if (isOnSprayer)
-        QORFields(boom).SetObject("Reference", next);
+        Exchange(boom, next);
       else
-        QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(next)->GetDocId());
+        LeadTo(next);
       for (const auto& [angle, radians] : angles) Expect(angle, radians);
     }
   }
@@ -223,7 +216,7 @@ TEST_F(PartDimension, KeepsTheAnglesOfLargerGussetsThatAreTurnedOverInTheOtherHa
   const QORIDrwDimDimension_var toMast = Create(DrwDimAngle, {right, {{50, 300}}}, {200, 150}),
                                 between = Create(DrwDimAngle, {left, right}, {0, -100});
   for (const auto& [boom, width] : {std::pair(first, 120.0), {build(-1, 135), 135}, {first, 120}}) {
-    QORMoveLinksToDocument(sheet.GetContainer(), GetDocument(boom)->GetDocId());
+    LeadTo(boom);
     const double slope = std::atan2(90, width);
     Expect(toMast, QORPI / 2 + slope);
     Expect(between, QORPI - 2 * slope);
